@@ -9,7 +9,7 @@ internal static class BenchmarkSetup
     private static TemporaryPlayerFolder? s_folder;
 
     /// <summary>Loads the content and starts a headless game with an empty scene and a new player.</summary>
-    public static void Begin()
+    public static void Start()
     {
         if (!Assets.IsMounted && !Assets.Mount())
             throw new InvalidOperationException("Build the game first: its content is missing.");
@@ -24,12 +24,12 @@ internal static class BenchmarkSetup
         s_folder = null;
     }
 
-    /// <summary>Like <see cref="Begin"/>, but also starts the local services. Ends the previous benchmark's game.</summary>
-    public static void BeginWithServices()
+    /// <summary>Like <see cref="Start"/>, but also starts the local services. Ends the previous benchmark's game.</summary>
+    public static void StartWithServices()
     {
         Log.Sink = static (_, _, _) => { };
         GameManager.Instance.End();
-        Begin();
+        Start();
         QelHelper.Reload(); // clears the sign-in of the previous benchmark
         LocalServices.StartInBackground();
     }

@@ -7,17 +7,17 @@ namespace Benchmarks;
 [MemoryDiagnoser]
 public class ContentBenchmark
 {
-    private readonly RigPlayer[] crowd = new RigPlayer[1000];
+    private readonly RigPlayer[] _wolves = new RigPlayer[1000];
 
     [GlobalSetup]
     public void Setup()
     {
         Assets.Mount();
         var wolf = Assets.GetRig("Monster/wolf")!;
-        for (var i = 0; i < crowd.Length; i++)
+        for (var i = 0; i < _wolves.Length; i++)
         {
-            crowd[i] = new RigPlayer(wolf);
-            crowd[i].Play("move", time: i * 0.01f);
+            _wolves[i] = new RigPlayer(wolf);
+            _wolves[i].Play("move", time: i * 0.01f);
         }
     }
 
@@ -25,12 +25,12 @@ public class ContentBenchmark
     public bool Mount() => Assets.Mount();
 
     [Benchmark]
-    public byte[]? Decode_the_page_of_the_battle() => Assets.Pages.First(page => page.Name == "battle").Load();
+    public byte[]? DecodeBattlePage() => Assets.Pages.First(page => page.Name == "battle").Load();
 
     [Benchmark]
-    public void Pose_a_thousand_wolves()
+    public void AnimateThousandWolves()
     {
-        foreach (var wolf in crowd)
+        foreach (var wolf in _wolves)
         {
             wolf.Advance(1 / 60f);
             wolf.UpdatePose();

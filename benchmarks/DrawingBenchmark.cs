@@ -10,31 +10,31 @@ public class DrawingBenchmark
 {
     private const int SpriteCount = 3000;
 
-    private readonly DrawList _list = new();
-    private readonly SceneObject[] _crowd = new SceneObject[SpriteCount];
-    private int _frame;
+    private readonly DrawList _drawList = new();
+    private readonly SceneObject[] _sprites = new SceneObject[SpriteCount];
+    private int _frameCount;
 
     [GlobalSetup]
-    public void Build()
+    public void Setup()
     {
-        BenchmarkSetup.Begin();
+        BenchmarkSetup.Start();
         new SceneObject("Camera").Add<Camera>();
-        var drawings = Assets.Pages.Take(6).SelectMany(page => Assets.Sprites.Where(sprite => sprite.Page == page.Id).Take(20)).ToArray();
+        var drawings = Assets.Pages.Take(6).SelectMany(page => Assets.Sprites.Where(sprite => sprite.PageIndex == page.Id).Take(20)).ToArray();
         for (var i = 0; i < SpriteCount; i++)
         {
-            var sprite = (_crowd[i] = new SceneObject("Sprite")).Add<SpriteRenderer>();
+            var sprite = (_sprites[i] = new SceneObject("Sprite")).Add<SpriteRenderer>();
             sprite.Sprite = drawings[i * 7 % drawings.Length];
             sprite.ByFoot = true;
         }
     }
 
     [Benchmark]
-    public int Frame()
+    public int DrawFrame()
     {
-        _frame++;
+        _frameCount++;
         for (var i = 0; i < SpriteCount; i++)
-            _crowd[i].LocalPosition = new Vector2(MathF.Sin(i + _frame * 0.01f) * 4, MathF.Cos(i * 3 + _frame * 0.007f) * 7);
-        Renderer.Draw(_list);
-        return _list.Batches.Length;
+            _sprites[i].LocalPosition = new Vector2(MathF.Sin(i + _frameCount * 0.01f) * 4, MathF.Cos(i * 3 + _frameCount * 0.007f) * 7);
+        Renderer.Draw(_drawList);
+        return _drawList.Batches.Length;
     }
 }

@@ -8,15 +8,15 @@ namespace Benchmarks;
 [MemoryDiagnoser]
 public class InventoryBenchmark
 {
-    private readonly DrawList _list = new();
+    private readonly DrawList _drawList = new();
     private Canvas_EquipMain _screen = null!;
-    private float _direction = 1;
+    private float _scrollDirection = 1;
 
     [GlobalSetup]
-    public void Begin()
+    public void Setup()
     {
-        BenchmarkSetup.Begin();
-        ServerManager.Server = new MemoryServer();
+        BenchmarkSetup.Start();
+        ServerManager.Server = new InMemoryServer();
         HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
         var rows = Table.Equip.Values.ToList();
         Player.Equipment.AddItemsToInventory([.. Enumerable.Range(0, 500).Select(i => new EquipmentData(rows[i % rows.Count].key_number) { level = 1 + i % 9 })]);
@@ -30,10 +30,10 @@ public class InventoryBenchmark
     public void Scroll()
     {
         if (_screen.scroll_inv.VerticalPosition is <= 0.02f or >= 0.98f)
-            _direction = _screen.scroll_inv.VerticalPosition < 0.5f ? 1 : -1;
-        _screen.scroll_inv.Velocity = new(0, -_direction * 3000);
+            _scrollDirection = _screen.scroll_inv.VerticalPosition < 0.5f ? 1 : -1;
+        _screen.scroll_inv.Velocity = new(0, -_scrollDirection * 3000);
         HeadlessHost.RunFrames();
-        Renderer.Draw(_list);
+        Renderer.Draw(_drawList);
     }
 
     [Benchmark]
@@ -42,6 +42,6 @@ public class InventoryBenchmark
         _screen.HideImmediate();
         _screen.Show();
         HeadlessHost.RunFrames();
-        Renderer.Draw(_list);
+        Renderer.Draw(_drawList);
     }
 }

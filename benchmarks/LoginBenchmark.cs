@@ -8,12 +8,12 @@ namespace Benchmarks;
 public class LoginBenchmark
 {
     [GlobalSetup]
-    public void Begin()
+    public void Setup()
     {
-        BenchmarkSetup.BeginWithServices();
+        BenchmarkSetup.StartWithServices();
         HeadlessHost.RunUntilCompleted(Table.LoadAsync());
         ServerManager.Server = new PlayerServer();
-        LoginToLoaded();
+        LogInAndLoad();
         // Give the player a lot of equipment, like an advanced one.
         Player.Add([.. Table.Equip.Values.SelectMany(static row => Enumerable.Repeat(new ItemData(row.key_number, 1, EItemType.Equip), 3))]);
         HeadlessHost.RunUntilCompleted(Player.DbContext.SaveChanges(false));
@@ -27,7 +27,7 @@ public class LoginBenchmark
     public int SaveWithoutChanges() => HeadlessHost.RunUntilCompleted(Player.DbContext.SaveChanges(false));
 
     [Benchmark]
-    public int LoginToLoaded()
+    public int LogInAndLoad()
     {
         HeadlessHost.RunUntilCompleted(ServerManager.Server.Connect());
         if (!HeadlessHost.RunUntilCompleted(ServerManager.Server.LogIn()) || !HeadlessHost.RunUntilCompleted(Player.LoadServerData()))

@@ -8,29 +8,29 @@ namespace Benchmarks;
 [MemoryDiagnoser]
 public class RigBenchmark
 {
-    private static readonly string[] s_kinds = ["wolf", "rat", "slime", "swamp_witch", "boss_bear", "skeleton", "owl_hunter", "bat", "stone_golem"];
+    private static readonly string[] s_monsterNames = ["wolf", "rat", "slime", "swamp_witch", "boss_bear", "skeleton", "owl_hunter", "bat", "stone_golem"];
 
-    private readonly DrawList _list = new();
+    private readonly DrawList _drawList = new();
 
     [GlobalSetup]
-    public void Fill()
+    public void Setup()
     {
-        BenchmarkSetup.Begin();
+        BenchmarkSetup.Start();
         new SceneObject("camera").Add<Camera>();
         var random = new Random(1);
         for (var i = 0; i < 1000; i++)
         {
             var it = new SceneObject("creature") { LocalPosition = new Vector2(random.NextSingle() * 9 - 4.5f, random.NextSingle() * 16 - 8) };
-            it.Add(new RigView { Rig = "Monster/" + s_kinds[i % s_kinds.Length], ByFoot = true, Shadow = Assets.FindSprite("UI.shadow") });
+            it.Add(new RigView { Rig = "Monster/" + s_monsterNames[i % s_monsterNames.Length], ByFoot = true, Shadow = Assets.FindSprite("UI.shadow") });
             it.Add(new Animator { DefaultState = "move", RandomStart = true });
         }
     }
 
     [Benchmark]
-    public int Frame()
+    public int RunFrame()
     {
         HeadlessHost.RunFrames();
-        Renderer.Draw(_list);
-        return _list.QuadCount;
+        Renderer.Draw(_drawList);
+        return _drawList.QuadCount;
     }
 }

@@ -9,18 +9,18 @@ namespace Benchmarks;
 /// <summary>Saving all 19 documents of a player, from the call to the response. Target: at most 5 ms.</summary>
 public class SaveBenchmark
 {
-    private const int Documents = 19;
-    private SaveRequestData[] _save = [];
+    private const int DocumentCount = 19;
+    private SaveRequestData[] _documents = [];
 
     [GlobalSetup]
-    public void LogIn()
+    public void Setup()
     {
-        BenchmarkSetup.BeginWithServices();
+        BenchmarkSetup.StartWithServices();
         HeadlessHost.RunUntilCompleted(SignIn.ConnectAsync());
         if (!HeadlessHost.RunUntilCompleted(SignIn.LogInAsync()))
             throw new InvalidOperationException("The player was not let in.");
         // Most documents are small, but the equipment and missions of an advanced player are large.
-        _save = [.. Enumerable.Range(0, Documents).Select(static i => new SaveRequestData
+        _documents = [.. Enumerable.Range(0, DocumentCount).Select(static i => new SaveRequestData
         {
             MainCategory = $"Category{i}",
             SubCategory = "none",
@@ -32,5 +32,5 @@ public class SaveBenchmark
     public void End() => BenchmarkSetup.EndWithServices();
 
     [Benchmark]
-    public SaveResponse? Save() => HeadlessHost.RunUntilCompleted(Api.Data.SaveAsync(_save)).Response;
+    public SaveResponse? Save() => HeadlessHost.RunUntilCompleted(Api.Data.SaveAsync(_documents)).Response;
 }

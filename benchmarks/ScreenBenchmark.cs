@@ -7,14 +7,14 @@ namespace Benchmarks;
 [MemoryDiagnoser]
 public class ScreenBenchmark
 {
-    private readonly DrawList _list = new();
+    private readonly DrawList _drawList = new();
     private SceneObject _canvas = null!;
     private SceneObject? _opened;
 
     [GlobalSetup]
-    public void Start()
+    public void Setup()
     {
-        BenchmarkSetup.Begin();
+        BenchmarkSetup.Start();
         _canvas = new SceneObject("Canvas").Add<Canvas>().Object;
         Template.Create("Dev/Widgets", _canvas);
         DrawUnchanged();
@@ -25,7 +25,7 @@ public class ScreenBenchmark
     public void DrawUnchanged()
     {
         HeadlessHost.RunFrames();
-        Renderer.Draw(_list);
+        Renderer.Draw(_drawList);
     }
 
     /// <summary>The frame in which the screen opens, including layout and rendering. Destroys the previous instance.</summary>

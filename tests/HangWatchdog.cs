@@ -22,9 +22,9 @@ internal static class HangWatchdog
         {
             Thread.Sleep(s_checkInterval);
             var cpuTime = Environment.CpuUsage.TotalTime; // distinguishes a slow frame from a stuck test
-            if (lastFrame == Time.Frame && cpuTime - lastCpuTime < s_maxIdleCpuTime && !Debugger.IsAttached) // a breakpoint looks idle as well
-                new Thread(MainThread.RunPosted) { IsBackground = true }.Start(); // a new thread: the runner may run its next tests on it
-            (lastFrame, lastCpuTime) = (Time.Frame, cpuTime);
+            if (lastFrame == Time.FrameCount && cpuTime - lastCpuTime < s_maxIdleCpuTime && !Debugger.IsAttached) // a breakpoint looks idle as well
+                new Thread(MainThread.RunPostedCalls) { IsBackground = true }.Start(); // a new thread: the runner may run its next tests on it
+            (lastFrame, lastCpuTime) = (Time.FrameCount, cpuTime);
         }
     }
 }

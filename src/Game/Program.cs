@@ -21,8 +21,8 @@ try
     Log.AddFile(Storage.GetPath("log.txt"));
     Log.Info("Emberwatch", $"{Bramwick.Core.BuildManager.Build} on {RuntimeInformation.OSDescription}, {RuntimeInformation.ProcessArchitecture}. Times are UTC.");
     // Load in the background while the window opens.
-    Renderer.Preload("scene_title", "first");
-    Template.PrepareAll("UI/Intro").Forget();
+    Renderer.PreloadPages("scene_title", "first");
+    Template.PrecompileAll("UI/Intro").Forget();
     HVT.LocalServices.StartInBackground();
     HVT.GameManager.Preload();
     HVT.CompositionRoot.Install();

@@ -77,7 +77,7 @@ public sealed class GameServer : IAsyncDisposable
     /// <returns>Null if <paramref name="token"/> is already valid, or if there is no account.</returns>
     public Task<string?> RepairCustomTokenAsync(string token, string signInUserId, IEnumerable<string> pendingDeletionIds) => Db.Transaction(() =>
     {
-        if (Tokens.Find(Db, token, TokenKind.Custom, now: 0) is { User: not 0, Deleted: false })
+        if (Tokens.FindUser(Db, token, TokenKind.Custom, now: 0) is { User: not 0, Deleted: false })
             return Task.FromResult<string?>(null);
         var user = Db.Value<long>("SELECT id FROM users LEFT JOIN logins ON user = id " +
             "WHERE deleted IS NULL AND last_login IS NOT NULL AND instr($2, public_id) = 0 " +
@@ -180,7 +180,7 @@ public sealed class GameServer : IAsyncDisposable
         {
             grpc.MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize;
             grpc.MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize;
-            grpc.Interceptors.Add<CallPipeline>();
+            grpc.Interceptors.Add<CallInterceptor>();
         });
         // The default host lifetime would intercept Ctrl+C and SIGTERM, so that they wouldn't end the game.
         services.AddSingleton<IHostLifetime, PassiveHostLifetime>();
@@ -193,7 +193,7 @@ public sealed class GameServer : IAsyncDisposable
         services.AddSingleton<IPlatform>(provider => options.Platform ?? new LocalPlatform(provider.GetRequiredService<Database>()));
         services.AddSingleton<PlatformRequestHandler>();
         services.AddSingleton<PurchaseDelivery>();
-        services.AddSingleton<CallPipeline>();
+        services.AddSingleton<CallInterceptor>();
         services.AddSingleton<AuthService>();
         services.AddSingleton<DataService>();
         services.AddSingleton<GiftService>();

@@ -12,7 +12,7 @@ public interface IPlatform
     string? FindLinkedAccount(string accessToken, ProviderType provider);
 
     /// <summary>Returns the platform member with this access token; 0 if the token is invalid.</summary>
-    long Member(string accessToken);
+    long FindMember(string accessToken);
 
     /// <summary>Whether the receipt and payment id are genuine and belong to this member and product.</summary>
     bool IsPaid(string receipt, string payId, string productId, long member);

@@ -36,7 +36,7 @@ public sealed record ServerOptions
     public Func<MaintenanceNotice?>? GetMaintenance { get; init; }
 
     /// <summary>Simulates failures of platform requests, by path ("/store/buy").</summary>
-    public Func<string, SimulatedFailure?>? FindSimulatedFailure { get; init; }
+    public Func<string, SimulatedFailure?>? FindSimulatedPlatformFailure { get; init; }
 
     /// <summary>Called with the path and body of each platform response before it is sent.</summary>
     public Action<string, string>? OnPlatformResponse { get; init; }
@@ -57,7 +57,7 @@ public sealed record ServerOptions
     public Version? MinAppVersion { get; init; }
 
     /// <summary>Makes calls fail with the returned error, by method ("/api.Data/Save"). For testing.</summary>
-    public Func<string, CallException?>? FindSimulatedError { get; init; }
+    public Func<string, CallException?>? FindSimulatedCallError { get; init; }
 
     /// <summary>Called at each step of a call, so that tests can simulate a crash there.</summary>
     public Action<string, CallStep>? OnCallStep { get; init; }

@@ -18,7 +18,7 @@ public static class FrequencyBalance
     private static double MeasurePower(Clip clip, int band)
     {
         // Apply each filter twice, for a slope of 24 dB per octave.
-        var filters = new FilterState[4];
+        var filters = new StateVariableFilter[4];
         for (var i = 0; i < 2; i++)
         {
             filters[i].Tune(FilterKind.High, band > 0 ? CrossoverFrequencies[band - 1] : 20, 0.7, 0);
@@ -29,7 +29,7 @@ public static class FrequencyBalance
         {
             var value = 0.5 * (clip.Left[i] + clip.Right[i]);
             for (var f = 0; f < filters.Length; f++)
-                value = (float)filters[f].Next(value);
+                value = (float)filters[f].ProcessSample(value);
             sum += value * value;
         }
         return sum + 1e-12;

@@ -9,9 +9,9 @@ internal sealed class RecipeEnumConverter : JsonConverterFactory
     public override bool CanConvert(Type type) => type.IsEnum;
 
     public override JsonConverter CreateConverter(Type type, JsonSerializerOptions options) =>
-        (JsonConverter)Activator.CreateInstance(typeof(Words<>).MakeGenericType(type))!;
+        (JsonConverter)Activator.CreateInstance(typeof(ValueConverter<>).MakeGenericType(type))!;
 
-    private sealed class Words<T> : JsonConverter<T> where T : struct, Enum
+    private sealed class ValueConverter<T> : JsonConverter<T> where T : struct, Enum
     {
         public override T Read(ref Utf8JsonReader reader, Type type, JsonSerializerOptions options)
         {

@@ -6,18 +6,18 @@ namespace Emberwatch.Synth;
 
 internal static class SoundEffectRenderer
 {
-    public static Clip Render(Effect effect, int variant, Func<string, Instrument> instruments)
+    public static Clip Render(SoundEffect effect, int variant, Func<string, Instrument> instruments)
     {
         var random = new SeededRandom(variant + 1);
         var shift = effect.Steps.Length > 0 ? effect.Steps[variant] : variant == 0 ? 0 : effect.Vary * random.NextSigned();
         var seed = 1000 * variant;
 
         var dry = new Clip(0);
-        Voice.Play(new Instrument { About = "", Layers = effect.Layers }, new Note(0, 0, 69) { Velocity = 1, Transposition = shift }, dry, seed);
+        Voice.Render(new Instrument { About = "", Layers = effect.Layers }, new Note(0, 0, 69) { Velocity = 1, Transposition = shift }, dry, seed);
         foreach (var phrase in effect.Phrases)
-            dry.Add(Play(phrase, instruments(phrase.Plays), shift, seed));
+            dry.Add(RenderPhrase(phrase, instruments(phrase.Plays), shift, seed));
         foreach (var filter in effect.Filters)
-            dry.Apply(new ChannelFilter(filter));
+            dry.Apply(new StereoFilter(filter));
 
         if (effect.Room is { } room)
         {
@@ -27,22 +27,22 @@ internal static class SoundEffectRenderer
             wet.Scale(Decibels.ToGain(room.Gain));
             dry.Add(wet);
         }
-        Master.Finish(dry, effect.Loudness, effect.Peak, loudness => loudness.MaxLoudness);
+        Mastering.Finish(dry, effect.Loudness, effect.Peak, loudness => loudness.MaxLoudness);
         dry.Trim();
         return dry;
     }
 
-    private static Clip Play(Phrase phrase, Instrument instrument, double shift, int seed)
+    private static Clip RenderPhrase(Phrase phrase, Instrument instrument, double shift, int seed)
     {
         var clip = new Clip(0);
-        var (symbols, bars) = Notation.Read([phrase.Notes]);
+        var (symbols, bars) = Notation.Parse([phrase.Notes]);
         var bar = phrase.Over / bars;
         foreach (var symbol in symbols)
             foreach (var name in symbol.Text.Split('+'))
             {
                 var pitch = name is "x" or "X" or "o" ? 69 : Pitch.Parse(name);
                 var note = new Note(phrase.At + symbol.Start * bar, symbol.Length * bar, pitch) { Velocity = symbol.Velocity, Transposition = shift };
-                Voice.Play(instrument, note, clip, seed++);
+                Voice.Render(instrument, note, clip, seed++);
             }
         clip.Pan(phrase.Pan, phrase.Gain);
         return clip;

@@ -43,8 +43,8 @@ public sealed class DialogTests : ServerTestBase
         Scenes.Register(IntroSceneManager.SceneName, () => titles++);
         StartServer();
         LogIn();
-        StartServer(Options with { FindSimulatedError = static _ => new CallException(ErrorCode.Unauthenticated, CallException.Title, "Who are you?") });
-        Current = new NetShell();
+        StartServer(Options with { FindSimulatedCallError = static _ => new CallException(ErrorCode.Unauthenticated, CallException.TitleAction, "Who are you?") });
+        Current = new GameBridge();
         Task[] calls = [Api.Data.LoadMoneyAsync(), Api.Data.LoadMoneyAsync(), Api.Gift.ListHistoryAsync()];
         HeadlessHost.RunUntilCompleted(Async.Until(static () => !UiManager.IsPopupEmpty));
         Scenes.Find<Popup_Common>()!.buttonOk.button!.Press();
@@ -62,8 +62,8 @@ public sealed class DialogTests : ServerTestBase
         var busy = true;
         StartServer();
         LogIn();
-        StartServer(Options with { FindSimulatedError = _ => busy ? new CallException(ErrorCode.RequestLocked, CallException.Retry, "<b>Hold</b> on.") : null });
-        Current = new NetShell();
+        StartServer(Options with { FindSimulatedCallError = _ => busy ? new CallException(ErrorCode.RequestLocked, CallException.RetryAction, "<b>Hold</b> on.") : null });
+        Current = new GameBridge();
         Current.SetUserInputBlock(true);
 
         var call = Api.Data.LoadMoneyAsync();

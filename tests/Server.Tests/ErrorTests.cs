@@ -25,7 +25,7 @@ public sealed class ErrorTests : ServerTestBase
     public void A_server_error_is_shown_to_the_player_and_aborts_the_call(ErrorCode code, string? action, int attempts, params string[] seen)
     {
         var asked = 0;
-        StartServer(Options with { FindSimulatedError = _ => { asked++; return new CallException(code, action, "why"); } });
+        StartServer(Options with { FindSimulatedCallError = _ => { asked++; return new CallException(code, action, "why"); } });
         Assert.Throws<ApiAbortException>(() => Finish(Api.Data.LoadMoneyAsync()));
         Assert.Equal(seen.Select(it => it.Replace("{0}", $"why\n({(int)code})", StringComparison.Ordinal)), ShownToPlayer);
         Assert.Equal(attempts, asked);
@@ -44,7 +44,7 @@ public sealed class ErrorTests : ServerTestBase
     [Fact]
     public void The_error_for_an_unrecoverable_purchase_is_left_to_the_caller()
     {
-        StartServer(Options with { FindSimulatedError = static _ => new CallException(ErrorCode.RecoveryPurchaseTransactionNotFound, "title", "why") });
+        StartServer(Options with { FindSimulatedCallError = static _ => new CallException(ErrorCode.RecoveryPurchaseTransactionNotFound, "title", "why") });
         var call = Finish(Api.Data.LoadMoneyAsync());
         Assert.Equal((null, "3025", "why"), (call.Response, call.Error!.Code, call.Error.Message));
         Assert.Empty(ShownToPlayer);

@@ -11,7 +11,7 @@ using Qels.Common.Proto.Api;
 namespace Emberwatch.Server.Tests;
 
 /// <summary>Base class that runs a real server and the game's real client. The player confirms every dialog.</summary>
-public abstract class ServerTestBase : NetShell, IDisposable
+public abstract class ServerTestBase : GameBridge, IDisposable
 {
     protected const string PassPhrase = "four+ten*signs";
 
@@ -28,7 +28,7 @@ public abstract class ServerTestBase : NetShell, IDisposable
         NetSettings.Current = new NetSettings { PassPhrase = PassPhrase, LaunchToken = PassPhrase, StoreUrl = "https://store.example/game" };
     }
 
-    public override string ChosenLanguage => "en"; // independent of the system language
+    public override string LanguageCode => "en"; // independent of the system language
 
     protected bool HasReportedLoss => _server is { } server && Finish(server.FindDataLossAsync()) is not null;
 
@@ -66,7 +66,7 @@ public abstract class ServerTestBase : NetShell, IDisposable
     protected void ConnectTo(string address)
     {
         NetSettings.Current.Endpoint = address;
-        FileUtils.StreamingAssets = ServerFolder;
+        FileUtils.StreamingAssetsPath = ServerFolder;
         ApiBase<Api>.SetDefaultErrorHandler(new ApiErrorHandler_HVT());
         ApiBase<Api>.ChangeHost();
     }

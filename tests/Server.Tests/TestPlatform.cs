@@ -21,7 +21,7 @@ public sealed class TestPlatform : IPlatform
 
     public string? FindLinkedAccount(string accessToken, ProviderType provider) => VerifyIdToken(accessToken);
 
-    public long Member(string accessToken) => 0;
+    public long FindMember(string accessToken) => 0;
 
     public (string Receipt, string PayId) Pay(string productId)
     {

@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>An item that a character holds: a drawing attached to one of its parts.</summary>
-internal sealed record HeldItem(string Name, string Sprite, string On, string Anchor, float Scale);
+internal sealed record HeldItem(string Name, string Sprite, string PartName, string Anchor, float Scale);
 
 /// <summary>The joints, held items and clips of a rig. Joints and clips include inherited ones.</summary>
 internal sealed record RigAnimation(string File, Dictionary<string, string> Joints, List<HeldItem> HeldItems, List<ClipData> Clips)
@@ -15,7 +15,7 @@ internal sealed record RigAnimation(string File, Dictionary<string, string> Join
 /// <summary>Reads animation files. See content/animation/README.md for the format.</summary>
 internal sealed class ClipLibrary(string folder)
 {
-    private sealed record Source(string File, string Text, JsonElement Root)
+    private sealed record AnimationFile(string File, string Text, JsonElement Root)
     {
         public IEnumerable<JsonProperty> Clips => GetProperties(Root, "clips");
 
@@ -33,13 +33,13 @@ internal sealed class ClipLibrary(string folder)
     {
         if (!File.Exists(GetPath(name)))
             return RigAnimation.None;
-        var files = ReadWithFamilies(name).ToList();
+        var files = ReadInheritanceChain(name).ToList();
 
         var joints = new Dictionary<string, string>();
         foreach (var joint in files.SelectMany(file => GetProperties(file.Root, "joints")))
             joints.TryAdd(joint.Name, joint.Value.GetString()!);
 
-        var clips = files.SelectMany(file => file.Clips).Select(clip => clip.Name).Distinct().Select(clip => Build(files, clip, 0, 0)).ToList();
+        var clips = files.SelectMany(file => file.Clips).Select(clip => clip.Name).Distinct().Select(clip => BuildClip(files, clip, 0, 0)).ToList();
         return new RigAnimation(files[0].File, joints, GetProperties(files[0].Root, "holds").Select(held => ReadHeldItem(files[0], held)).ToList(), clips);
     }
 
@@ -51,7 +51,7 @@ internal sealed class ClipLibrary(string folder)
     {
         if (!File.Exists(GetPath(name)))
             yield break;
-        var ownFile = ReadWithFamilies(name).First();
+        var ownFile = ReadInheritanceChain(name).First();
         foreach (var clip in ownFile.Clips)
             foreach (var track in GetProperties(clip.Value, "tracks"))
                 yield return (clip.Name, track.Name.Split('.')[0], ownFile.FindLine(track.Name));
@@ -60,7 +60,7 @@ internal sealed class ClipLibrary(string folder)
     private string GetPath(string name) => Path.Combine(folder, name + ".json");
 
     /// <summary>Returns the rig's file and the files that it inherits from, nearest first.</summary>
-    private IEnumerable<Source> ReadWithFamilies(string name)
+    private IEnumerable<AnimationFile> ReadInheritanceChain(string name)
     {
         for (string? next = name; next != null;)
         {
@@ -68,7 +68,7 @@ internal sealed class ClipLibrary(string folder)
             if (!File.Exists(file))
                 throw new ContentException(GetPath(name), $"there is no family '{next}'.");
             var text = File.ReadAllText(file);
-            var source = new Source(file, text, Json.Parse(file, text));
+            var source = new AnimationFile(file, text, Json.Parse(file, text));
             yield return source;
             next = source.Root.TryGetProperty("family", out var family) ? "families/" + family.GetString() : null;
         }
@@ -78,7 +78,7 @@ internal sealed class ClipLibrary(string folder)
     /// Builds a clip. With "from", it extends another clip, which is looked up like a method: the clip's own name means the
     /// inherited version (a base call), any other name the most derived version (a virtual call).
     /// </summary>
-    private static ClipData Build(List<Source> files, string clip, int level, int depth)
+    private static ClipData BuildClip(List<AnimationFile> files, string clip, int level, int depth)
     {
         while (level < files.Count && files[level].Clips.All(item => item.Name != clip))
             level++;
@@ -93,13 +93,13 @@ internal sealed class ClipLibrary(string folder)
         if (json.TryGetProperty("from", out var from))
         {
             var other = from.GetString()!;
-            start = Build(files, other, other == clip ? level + 1 : 0, depth + 1);
+            start = BuildClip(files, other, other == clip ? level + 1 : 0, depth + 1);
         }
 
         return ReadClip(file, clip, json, start);
     }
 
-    private static HeldItem ReadHeldItem(Source file, JsonProperty held)
+    private static HeldItem ReadHeldItem(AnimationFile file, JsonProperty held)
     {
         string GetText(string member) => held.Value.TryGetProperty(member, out var value)
             ? value.GetString()!
@@ -107,7 +107,7 @@ internal sealed class ClipLibrary(string folder)
         return new HeldItem(held.Name, GetText("sprite"), GetText("on"), GetText("at"), held.Value.TryGetProperty("scale", out var scale) ? scale.GetSingle() : 1);
     }
 
-    private static ClipData ReadClip(Source file, string name, JsonElement json, ClipData? start)
+    private static ClipData ReadClip(AnimationFile file, string name, JsonElement json, ClipData? start)
     {
         ContentException CreateError(string member, string message) => new(file.File, file.FindLine(member), $"clip '{name}': {message}");
 

@@ -28,9 +28,9 @@ internal static class RigStep
     public static IEnumerable<(string Name, RigFile.Content Rig)> BuildRigs(string content, ClipLibrary library)
     {
         var drawings = Directory.GetFiles(Path.Combine(content, "art"), "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal).Select(Drawing.Load)
-            .ToDictionary(drawing => $"{drawing.Atlas}/{drawing.Name}");
+            .ToDictionary(drawing => $"{drawing.AtlasName}/{drawing.Name}");
         foreach (var (name, drawing) in drawings)
-            if (drawing.PartNames.Any() && drawing.Atlas != "Weapons")
+            if (drawing.PartNames.Any() && drawing.AtlasName != "Weapons")
                 yield return (name, CreateRig(drawing, library.Load(name)));
 
         foreach (var file in Directory.GetFiles(Path.Combine(content, "animation", "Weapons"), "*.json").Order(StringComparer.Ordinal))
@@ -50,7 +50,7 @@ internal static class RigStep
     private static RigFile.Content CreateWeapon(RigAnimation moves, Dictionary<string, Drawing> drawings)
     {
         var holds = moves.HeldItems.Select(held => drawings.TryGetValue(held.Sprite, out var drawing)
-            ? new RigAttachment(held.Name, held.On, held.Anchor, held.Scale, [.. CreateParts(drawing)])
+            ? new RigAttachment(held.Name, held.PartName, held.Anchor, held.Scale, [.. CreateParts(drawing)])
             : throw new ContentException(moves.File, $"'{held.Name}': there is no drawing '{held.Sprite}'."));
         return new RigFile.Content(Vector2.Zero, Vector2.Zero, [new RigPart { Name = "root" }], moves.Joints, [.. holds], moves.Clips);
     }

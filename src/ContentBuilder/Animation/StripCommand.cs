@@ -9,7 +9,7 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
 {
     private static readonly SKColor BackgroundColor = new(0x5d, 0x8a, 0x4a);
     private static readonly SKColor GroundColor = new(0x4b, 0x74, 0x3e);
-    private readonly PageImages _pages = new();
+    private readonly SpritePainter _painter = new();
 
     /// <param name="words">Output file, rigs, clips, then options.</param>
     public static int Run(string[] words)
@@ -41,7 +41,7 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
         return 0;
     }
 
-    public void Dispose() => _pages.Dispose();
+    public void Dispose() => _painter.Dispose();
 
     /// <param name="hold">Weapon and the clip to play with it, such as
     /// "whip:Attack". Several are separated by "+". Empty for no weapon.</param>
@@ -107,7 +107,7 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
             var m = frame.Matrix;
             canvas.Save();
             canvas.Concat(new SKMatrix(m.M11, -m.M21, m.M31, -m.M12, m.M22, -m.M32, 0, 0, 1)); // flips the y axis
-            _pages.Draw(canvas, part.Sprite, part.Pivot, frame.Alpha);
+            _painter.Draw(canvas, part.Sprite, part.Pivot, frame.Alpha);
             canvas.Restore();
         }
     }

@@ -18,36 +18,36 @@ internal sealed class Drawing
 
     private Drawing(string atlas, string name, string file, XElement root)
     {
-        (Atlas, Name, _file, _root) = (atlas, name, file, root);
+        (AtlasName, Name, _file, _root) = (atlas, name, file, root);
         if (ColorValidator.FindInvalidColors(root).Select(fault => CreateError(fault.Element, fault.Message)).ToList() is { Count: > 0 } faults)
             throw new AggregateException(faults);
-        var box = Numbers(root, "viewBox", 4) ?? throw CreateError(root, "has no viewBox.");
+        var box = ReadNumbers(root, "viewBox", 4) ?? throw CreateError(root, "has no viewBox.");
         if (box[0] != 0 || box[1] != 0)
             throw CreateError(root, "the viewBox must begin at 0 0.");
         Size = new Vector2(box[2], box[3]);
 
         _groups = root.Elements().Where(element => element.Name.LocalName == "g" && element.Attribute("id") != null && element.Attribute("data-pivot") != null).ToList();
         Anchors = root.Attributes().Where(attribute => attribute.Name.LocalName.StartsWith("data-anchor-", StringComparison.Ordinal))
-            .ToDictionary(attribute => attribute.Name.LocalName["data-anchor-".Length..], attribute => Point(root, attribute.Name.LocalName)!.Value);
+            .ToDictionary(attribute => attribute.Name.LocalName["data-anchor-".Length..], attribute => ReadPoint(root, attribute.Name.LocalName)!.Value);
     }
 
-    public string Atlas { get; }
+    public string AtlasName { get; }
     public string Name { get; }
     public Vector2 Size { get; }
     public IReadOnlyDictionary<string, Vector2> Anchors { get; }
 
-    public string SpriteName => $"{Atlas}.{Name}";
-    public Vector2? Pivot => Point(_root, "data-pivot");
-    public Borders Slice => ReadBorders("data-slice");
-    public Borders Fill => ReadBorders("data-fill");
-    public float Advance => Numbers(_root, "data-advance", 1)?[0] ?? 0;
+    public string SpriteName => $"{AtlasName}.{Name}";
+    public Vector2? Pivot => ReadPoint(_root, "data-pivot");
+    public Borders SliceBorders => ReadBorders("data-slice");
+    public Borders FillBorders => ReadBorders("data-fill");
+    public float AdvanceWidth => ReadNumbers(_root, "data-advance", 1)?[0] ?? 0;
 
     public bool IsTiled => _root.Attribute("data-repeat") != null;
 
     /// <summary>Names of the parts in drawing order; empty if the drawing isn't divided into parts.</summary>
     public IEnumerable<string> PartNames => _groups.Select(group => group.Attribute("id")!.Value);
 
-    public Vector2 GetPartPivot(string part) => Point(FindGroup(part), "data-pivot")!.Value;
+    public Vector2 GetPartPivot(string part) => ReadPoint(FindGroup(part), "data-pivot")!.Value;
 
     public bool IsPartHidden(string part) => FindGroup(part).Attribute("data-hidden") != null;
 
@@ -99,11 +99,11 @@ internal sealed class Drawing
 
     private XElement FindGroup(string part) => _groups.Find(group => group.Attribute("id")!.Value == part) ?? throw CreateError(_root, $"has no part '{part}'.");
 
-    private Borders ReadBorders(string attribute) => Numbers(_root, attribute, 4) is { } n ? new Borders(n[0], n[1], n[2], n[3]) : default;
+    private Borders ReadBorders(string attribute) => ReadNumbers(_root, attribute, 4) is { } n ? new Borders(n[0], n[1], n[2], n[3]) : default;
 
-    private Vector2? Point(XElement element, string attribute) => Numbers(element, attribute, 2) is { } n ? new Vector2(n[0], Size.Y - n[1]) : null;
+    private Vector2? ReadPoint(XElement element, string attribute) => ReadNumbers(element, attribute, 2) is { } n ? new Vector2(n[0], Size.Y - n[1]) : null;
 
-    private float[]? Numbers(XElement element, string attribute, int count)
+    private float[]? ReadNumbers(XElement element, string attribute, int count)
     {
         if (element.Attribute(attribute) is not { } text)
             return null;

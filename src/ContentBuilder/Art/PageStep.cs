@@ -34,7 +34,7 @@ internal static class PageStep
     {
         var drawings = items.Select(item => item.File).Distinct().AsParallel().Select(file => (File: file, Drawing: Drawing.Load(file))).ToDictionary(pair => pair.File, pair => pair.Drawing);
         var images = items.AsParallel().AsOrdered().Select(item => RenderedDrawing.Render(drawings[item.File], item.Part, item.Scale)).ToArray();
-        var (positions, pages) = Packer.Pack([.. images.Select(image => (image.Width + 2 * Padding, image.Height + 2 * Padding))]);
+        var (positions, pages) = RectanglePacker.Pack([.. images.Select(image => (image.Width + 2 * Padding, image.Height + 2 * Padding))]);
 
         for (var page = 0; page < pages.Count; page++)
         {
@@ -70,25 +70,25 @@ internal static class PageStep
         }
     }
 
-    private static Sprite CreateSprite(Drawing drawing, Item item, RenderedDrawing image, Packer.Position place, float pageWidth, float pageHeight)
+    private static Sprite CreateSprite(Drawing drawing, Item item, RenderedDrawing image, RectanglePacker.Position place, float pageWidth, float pageHeight)
     {
         var (_, part, scale) = item;
         var (x, y) = (place.X + Padding, place.Y + Padding);
         return new Sprite
         {
             Name = part == null ? drawing.SpriteName : $"{drawing.SpriteName}/{part}",
-            Page = place.Page,
+            PageIndex = place.Page,
             Size = drawing.Size,
             Min = new Vector2(image.X / scale, drawing.Size.Y - (image.Y + image.Height) / scale),
             Max = new Vector2((image.X + image.Width) / scale, drawing.Size.Y - image.Y / scale),
-            Left = x / pageWidth,
-            Top = y / pageHeight,
-            Right = (x + image.Width) / pageWidth,
-            Bottom = (y + image.Height) / pageHeight,
+            TextureLeft = x / pageWidth,
+            TextureTop = y / pageHeight,
+            TextureRight = (x + image.Width) / pageWidth,
+            TextureBottom = (y + image.Height) / pageHeight,
             Pivot = (part == null ? drawing.Pivot : drawing.GetPartPivot(part)) ?? drawing.Size / 2,
-            SliceBorders = drawing.Slice,
-            FillBorders = drawing.Fill,
-            AdvanceWidth = drawing.Advance,
+            SliceBorders = drawing.SliceBorders,
+            FillBorders = drawing.FillBorders,
+            AdvanceWidth = drawing.AdvanceWidth,
             Anchors = drawing.Anchors,
         };
     }

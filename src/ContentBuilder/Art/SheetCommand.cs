@@ -14,8 +14,8 @@ internal static class SheetCommand
         Directory.CreateDirectory(target);
         using var typeface = SKTypeface.FromStream(new MemoryStream(Assets.ReadFont("EmberRound-Bold")!));
         using var font = new SKFont(typeface, 15);
-        using var pages = new PageImages();
-        foreach (var atlas in Assets.Sprites.Where(sprite => sprite.Atlas.Length > 0).GroupBy(sprite => sprite.Atlas))
+        using var painter = new SpritePainter();
+        foreach (var atlas in Assets.Sprites.Where(sprite => sprite.AtlasName.Length > 0).GroupBy(sprite => sprite.AtlasName))
         {
             var sprites = atlas.OrderBy(sprite => sprite.Name, StringComparer.Ordinal).ToList();
             using var bitmap = new SKBitmap(ColumnCount * CellSize, (sprites.Count + ColumnCount - 1) / ColumnCount * (CellSize + CaptionHeight));
@@ -25,7 +25,7 @@ internal static class SheetCommand
             {
                 canvas.Save();
                 canvas.Translate(i % ColumnCount * CellSize, i / ColumnCount * (CellSize + CaptionHeight));
-                Draw(canvas, font, sprites[i], pages);
+                Draw(canvas, font, sprites[i], painter);
                 canvas.Restore();
             }
 
@@ -36,7 +36,7 @@ internal static class SheetCommand
         }
     }
 
-    private static void Draw(SKCanvas canvas, SKFont font, Sprite sprite, PageImages pages)
+    private static void Draw(SKCanvas canvas, SKFont font, Sprite sprite, SpritePainter painter)
     {
         using var paint = new SKPaint { IsAntialias = true };
         canvas.DrawText(sprite.Name[(sprite.Name.IndexOf('.') + 1)..], CellSize / 2f, CellSize + 16, SKTextAlign.Center, font, paint);
@@ -46,6 +46,6 @@ internal static class SheetCommand
         canvas.Scale(scale);
         paint.Color = new SKColor(255, 255, 255, 40);
         canvas.DrawRect(0, -sprite.Size.Y, sprite.Size.X, sprite.Size.Y, paint);
-        pages.Draw(canvas, sprite, Vector2.Zero);
+        painter.Draw(canvas, sprite, Vector2.Zero);
     }
 }

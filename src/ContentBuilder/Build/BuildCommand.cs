@@ -25,8 +25,8 @@ internal static class BuildCommand
         return SoundStep.CreateSteps(Path.Combine(content, "audio"), GetVersion(folders, "Synth", "ContentBuilder/Sound"))
             .Concat(PageStep.CreateSteps(Path.Combine(content, "art"), GetVersion(folders, "ContentBuilder/Art")))
             .Append(RigStep.CreateStep(content, GetVersion(folders, "ContentBuilder/Animation", "ContentBuilder/Art")))
-            .Append(ActorStep.CreateStep(content, GetVersion(folders, "ContentBuilder/Animation")))
-            .Concat(TextStep.CreateSteps(content, GetVersion(folders, "ContentBuilder/Build")));
+            .Append(ActionTimelineStep.CreateStep(content, GetVersion(folders, "ContentBuilder/Animation")))
+            .Concat(CopyStep.CreateSteps(content, GetVersion(folders, "ContentBuilder/Build")));
     }
 
     /// <summary>

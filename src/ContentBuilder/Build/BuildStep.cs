@@ -4,7 +4,7 @@ namespace Emberwatch.ContentBuilder;
 
 /// <summary>A build step: creates files in the data folder from files in the content folder.</summary>
 /// <param name="Version">Has to change when the step would create different output from the same inputs.</param>
-internal sealed record BuildStep(string Name, string Version, IReadOnlyList<string> Inputs, Action<StepOutput> Make)
+internal sealed record BuildStep(string Name, string Version, IReadOnlyList<string> Inputs, Action<StepOutput> Run)
 {
     /// <summary>Whether the step uses all cores and a lot of memory, so that no other step may run in parallel.</summary>
     public bool IsExclusive { get; init; }
@@ -27,7 +27,7 @@ internal sealed class StepOutput(string folder)
     {
         var page = new AtlasPage { Id = Index.Pages.Count, Name = name, Width = width, Height = height };
         Index.Pages.Add(page);
-        Write(page.File, Qoi.Encode(pixels, width, height));
+        Write(page.FilePath, Qoi.Encode(pixels, width, height));
     }
 
     /// <summary>Replaces the file atomically. Hard links to the old file keep its content.</summary>

@@ -34,7 +34,7 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
             Interlocked.Increment(ref builtCount);
             var output = new StepOutput(data);
             File.Delete(Path.Combine(cacheFolder, steps[i].Name)); // the cache entry is invalid until the step has finished
-            steps[i].Make(output);
+            steps[i].Run(output);
             SaveToCache(steps[i], output.Index);
             stepIndexes[i] = output.Index;
         }
@@ -66,7 +66,7 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
             if (!hash.AsSpan().SequenceEqual(Hash(step)))
                 return null;
             var index = ContentIndex.Read(file);
-            var files = index.Files.Values.Concat(index.Pages.Select(page => page.File));
+            var files = index.Files.Values.Concat(index.Pages.Select(page => page.FilePath));
             return files.All(name => File.Exists(Path.Combine(data, name))) ? index : null;
         }
         catch (Exception error) when (error is IOException or InvalidDataException)
@@ -102,7 +102,7 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
         {
             var firstPageId = index.Pages.Count;
             index.Pages.AddRange(part.Pages.Select(page => new AtlasPage { Id = firstPageId + page.Id, Name = page.Name, Width = page.Width, Height = page.Height }));
-            index.Sprites.AddRange(part.Sprites.Select(sprite => sprite.With(sprite.Name, firstPageId + sprite.Page)));
+            index.Sprites.AddRange(part.Sprites.Select(sprite => sprite.CopyWith(sprite.Name, firstPageId + sprite.PageIndex)));
             index.Sounds.AddRange(part.Sounds);
             foreach (var (path, file) in part.Files)
                 index.Files.Add(path, file);
@@ -113,7 +113,7 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
         {
             if (!spritesByName.TryGetValue(name, out var sprite))
                 throw new ContentException("content/art/aliases.json", $"'{alias}' stands for '{name}', which no drawing has.");
-            index.Sprites.Add(sprite.With(alias, sprite.Page));
+            index.Sprites.Add(sprite.CopyWith(alias, sprite.PageIndex));
         }
 
         return index;
@@ -122,7 +122,7 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
     /// <summary>Deletes files that are no longer in the index.</summary>
     private void DeleteUnusedFiles(ContentIndex index)
     {
-        var usedFiles = index.Files.Values.Concat(index.Pages.Select(page => page.File)).Append(ContentIndex.FileName)
+        var usedFiles = index.Files.Values.Concat(index.Pages.Select(page => page.FilePath)).Append(ContentIndex.FileName)
             .Select(name => Path.GetFullPath(Path.Combine(data, name))).ToHashSet();
         foreach (var file in Directory.EnumerateFiles(data, "*", SearchOption.AllDirectories))
             if (!usedFiles.Contains(Path.GetFullPath(file)))

@@ -11,7 +11,7 @@ internal static class Json
         try
         {
             using var json = JsonDocument.Parse(text);
-            if (FindDuplicate(text) is var (name, line))
+            if (FindDuplicateProperty(text) is var (name, line))
                 throw new ContentException(file, line, $"'{name}' stands here for the second time.");
             return json.RootElement.Clone();
         }
@@ -21,7 +21,7 @@ internal static class Json
         }
     }
 
-    private static (string Name, int Line)? FindDuplicate(string text)
+    private static (string Name, int Line)? FindDuplicateProperty(string text)
     {
         var bytes = Encoding.UTF8.GetBytes(text);
         var reader = new Utf8JsonReader(bytes);

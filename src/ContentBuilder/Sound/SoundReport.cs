@@ -10,10 +10,10 @@ internal static class SoundReport
 
     public static string Format(string name, Clip clip)
     {
-        var loudness = new Loudness(clip);
+        var loudness = new LoudnessMeter(clip);
         var course = clip.IsLoop ? $"{loudness.ShortTermLoudness.Min():0.0} .. {loudness.ShortTermLoudness.Max():0.0}" : "";
         var balance = string.Concat(FrequencyBalance.Measure(clip).Select(band => $"{band,6:0}"));
-        var whole = clip.IsLoop ? loudness.Integrated : loudness.MaxLoudness;
+        var whole = clip.IsLoop ? loudness.IntegratedLoudness : loudness.MaxLoudness;
         return $"{name,-24}{clip.Seconds,8:0.00}{GetPeakDecibels(clip),8:0.0}{whole,8:0.0}  {course,-22}{balance}";
     }
 

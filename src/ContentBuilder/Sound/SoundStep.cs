@@ -9,28 +9,28 @@ internal static partial class SoundStep
 {
     public static IEnumerable<BuildStep> CreateSteps(string audio, string version)
     {
-        var studio = new Lazy<Studio>(() => new Studio(audio));
+        var library = new Lazy<SoundLibrary>(() => new SoundLibrary(audio));
         foreach (var folder in (string[])["music", "sfx"])
         {
             foreach (var file in Directory.GetFiles(Path.Combine(audio, folder), "*.json").Order(StringComparer.Ordinal))
             {
                 var instruments = InstrumentPattern().Matches(File.ReadAllText(file)).Select(match => Path.Combine(audio, "instruments", match.Groups[1].Value + ".json")).Distinct();
                 var name = Path.GetFileNameWithoutExtension(file);
-                yield return new BuildStep("sound-" + name, version, [file, .. instruments.Where(File.Exists)], output => RenderClips(file, name, studio.Value, output)) { IsExclusive = folder == "music" };
+                yield return new BuildStep("sound-" + name, version, [file, .. instruments.Where(File.Exists)], output => RenderClips(file, name, library.Value, output)) { IsExclusive = folder == "music" };
             }
         }
     }
 
-    private static void RenderClips(string file, string name, Studio studio, StepOutput output)
+    private static void RenderClips(string file, string name, SoundLibrary library, StepOutput output)
     {
-        var clips = studio.GetClipNames(name);
+        var clips = library.GetClipNames(name);
         var paths = clips.Select(clip => "Sounds/" + clip).ToArray();
-        var order = studio.IsTurningScale(name) ? ClipOrder.BackAndForth : studio.IsScale(name) ? ClipOrder.Ascending : ClipOrder.Random;
+        var order = library.IsBackAndForthScale(name) ? ClipOrder.BackAndForth : library.IsScale(name) ? ClipOrder.Ascending : ClipOrder.Random;
         try
         {
             for (var i = 0; i < clips.Count; i++)
             {
-                var clip = studio.Render(clips[i]);
+                var clip = library.Render(clips[i]);
                 output.Add(paths[i], paths[i] + ".qoa", Encode(clip));
                 output.Index.Sounds.Add((paths[i], paths, order, clip.IsLoop));
             }

@@ -11,8 +11,8 @@ internal static class SoundsCommand
         var option = Array.IndexOf(words, "--to");
         var to = option >= 0 ? words.ElementAtOrDefault(option + 1) : null;
         var names = option >= 0 ? words[..option] : words;
-        var studio = new Studio(audio);
-        var clips = studio.ClipNames.Where(clip => names.Length == 0 || names.Any(name => FileSystemName.MatchesSimpleExpression(name, clip))).ToList();
+        var library = new SoundLibrary(audio);
+        var clips = library.ClipNames.Where(clip => names.Length == 0 || names.Any(name => FileSystemName.MatchesSimpleExpression(name, clip))).ToList();
         if (clips.Count == 0)
         {
             Console.Error.WriteLine($"There is no recipe for {string.Join(", ", names)}.");
@@ -22,19 +22,19 @@ internal static class SoundsCommand
         if (to != null)
             Directory.CreateDirectory(to);
         Console.WriteLine(SoundReport.Header);
-        foreach (var group in clips.GroupBy(studio.IsMusic))
+        foreach (var group in clips.GroupBy(library.IsMusic))
         {
             var maxParallel = group.Key ? 3 : Environment.ProcessorCount;
-            foreach (var report in group.AsParallel().AsOrdered().WithDegreeOfParallelism(maxParallel).Select(name => Render(studio, name, to)))
+            foreach (var report in group.AsParallel().AsOrdered().WithDegreeOfParallelism(maxParallel).Select(name => RenderAndMeasure(library, name, to)))
                 Console.WriteLine(report);
         }
 
         return 0;
     }
 
-    private static string Render(Studio studio, string name, string? to)
+    private static string RenderAndMeasure(SoundLibrary library, string name, string? to)
     {
-        var clip = studio.Render(name);
+        var clip = library.Render(name);
         if (to != null)
             Wav.Write(clip, Path.Combine(to, name + ".wav"));
         return SoundReport.Format(name, clip);

@@ -3,13 +3,13 @@ namespace Emberwatch.Engine;
 public sealed partial class Animator
 {
     // All enabled animators. Disabled ones are removed in the next frame: removal during the loop would skip others.
-    private static readonly List<Animator> s_all = [];
-    private readonly Dictionary<AnimatorState, Movement> _movements = [];
+    private static readonly List<Animator> s_animators = [];
+    private readonly Dictionary<AnimatorState, SequenceTimeline> _timelines = [];
 
-    static Animator() => Loop.AddService(FramePhase.Animation, static () =>
+    static Animator() => GameLoop.AddService(FramePhase.Animation, static () =>
     {
-        s_all.RemoveAll(static it => !(it._isRegistered = it.IsRunning));
-        Guard.ForEach(s_all, static it =>
+        s_animators.RemoveAll(static it => !(it._isRegistered = it.IsRunning));
+        ExceptionGuard.ForEach(s_animators, static it =>
         {
             if (it.IsRunning && (it.IgnoreTimeScale ? Time.RealDelta : Time.Delta) is > 0 and var seconds)
                 it.Advance(seconds);
@@ -23,9 +23,9 @@ public sealed partial class Animator
         {
             if (!_view.IsAlive())
                 (_view, _viewVersion) = (FindView(Object), -1);
-            if (_view is null || _viewVersion == _view.Change)
+            if (_view is null || _viewVersion == _view.Version)
                 return _view;
-            _viewVersion = _view.Change;
+            _viewVersion = _view.Version;
             var player = _view.Player;
             for (var i = 0; i < _layers.Length; i++)
                 if (_layers[i] is { Clip: not null } layer && player?.Play(layer.Name, i, layer.Time) != true)
@@ -57,10 +57,10 @@ public sealed partial class Animator
         return null;
     }
 
-    private Movement GetMovement(AnimatorState state) =>
-        _movements.TryGetValue(state, out var known) ? known : _movements[state] = new Movement(Object, state.Steps);
+    private SequenceTimeline GetTimeline(AnimatorState state) =>
+        _timelines.TryGetValue(state, out var known) ? known : _timelines[state] = new SequenceTimeline(Object, state.Steps);
 
-    private float GetMovementLength(AnimatorState state) => state.Seconds > 0 ? state.Seconds : GetMovement(state).Length;
+    private float GetObjectStateLength(AnimatorState state) => state.Seconds > 0 ? state.Seconds : GetTimeline(state).Length;
 
     /// <summary>Raises all clip events since the last call. Listeners may play another state or destroy the animator.</summary>
     private void RaiseEvents(Layer layer)
@@ -87,7 +87,7 @@ public sealed partial class Animator
     {
         public string Name = "";
         public ClipData? Clip;
-        public Movement? Movement;
+        public SequenceTimeline? Timeline;
         public float Time;
 
         /// <summary>Events up to this time have been raised.</summary>
@@ -101,9 +101,9 @@ public sealed partial class Animator
 
         public bool IsLooping => Name.Length > 0 && _isLooping;
 
-        public void Start(string name, ClipData? clip, Movement? steps, AnimatorState? state, float time)
+        public void Start(string name, ClipData? clip, SequenceTimeline? steps, AnimatorState? state, float time)
         {
-            (Name, Clip, Movement, Time) = (name, clip, steps, time);
+            (Name, Clip, Timeline, Time) = (name, clip, steps, time);
             LastEventTime = time - 1e-4f; // so that an event at the very start is raised too
             _length = clip?.Length ?? (state!.Seconds > 0 ? state.Seconds : steps!.Length);
             _isLooping = clip?.Loop ?? state!.Loop;
@@ -112,11 +112,11 @@ public sealed partial class Animator
             Show();
         }
 
-        public void End() => (Name, Clip, Movement) = ("", null, null);
+        public void End() => (Name, Clip, Timeline) = ("", null, null);
 
         public void Advance(float seconds)
         {
-            if (Movement is not null && IsFinished)
+            if (Timeline is not null && IsFinished)
                 return; // the animation has ended: don't overwrite what game code has changed since
             Time += seconds;
             Show();
@@ -124,7 +124,7 @@ public sealed partial class Animator
 
         private void Show()
         {
-            if (Movement is not { } steps)
+            if (Timeline is not { } steps)
                 return;
             if (!_isLooping || _length <= 0)
             {

@@ -33,7 +33,7 @@ public sealed partial class Animator : Component
 
     public List<AnimatorState> States = [];
 
-    /// <summary>Plays whenever the object is activated, unless <see cref="KeepState"/> continues another state.</summary>
+    /// <summary>Plays whenever the object is activated, unless <see cref="KeepStateOnDisable"/> continues another state.</summary>
     public string DefaultState { get; set; } = "idle";
 
     public float Speed { get; set; } = 1;
@@ -41,7 +41,7 @@ public sealed partial class Animator : Component
     public bool IgnoreTimeScale { get; set; }
 
     /// <summary>When the object is activated again, continues the last state instead of playing the default one.</summary>
-    public bool KeepState { get; set; }
+    public bool KeepStateOnDisable { get; set; }
 
     /// <summary>Starts the default state at a random time, so that a crowd doesn't move in sync.</summary>
     public bool RandomStart { get; set; }
@@ -59,7 +59,7 @@ public sealed partial class Animator : Component
             return false;
         while (_layers.Length <= layer)
             _layers = [.. _layers, new Layer()];
-        _layers[layer].Start(state, clip, objects is null ? null : GetMovement(objects), objects, time);
+        _layers[layer].Start(state, clip, objects is null ? null : GetTimeline(objects), objects, time);
         if (clip is not null)
         {
             _view!.Player!.Play(state, layer, time);
@@ -83,7 +83,7 @@ public sealed partial class Animator : Component
     public bool HasState(string state) => FindClip(state) is not null || FindObjectState(state) is not null;
 
     /// <summary>Name of the current state on a layer, or an empty string.</summary>
-    public string State(int layer = 0)
+    public string GetState(int layer = 0)
     {
         _ = View; // if the rig was replaced, this ends states that the new one doesn't have
         if (layer < _layers.Length && _layers[layer].Name.Length > 0)
@@ -92,7 +92,7 @@ public sealed partial class Animator : Component
     }
 
     /// <summary>Duration of the state on layer 0 in seconds, at speed 1.</summary>
-    public float StateLength => GetStateLength(State());
+    public float StateLength => GetStateLength(GetState());
 
     /// <summary>Whether the state on a layer has reached its end. Also true if the layer has none.</summary>
     public bool IsFinished(int layer = 0) => layer >= _layers.Length || _layers[layer].IsFinished;
@@ -101,7 +101,7 @@ public sealed partial class Animator : Component
 
     /// <summary>Duration of a state in seconds, or 0 if there is no such state.</summary>
     public float GetStateLength(string state) =>
-        FindClip(state)?.Length ?? (FindObjectState(state) is { } objects ? GetMovementLength(objects) : 0);
+        FindClip(state)?.Length ?? (FindObjectState(state) is { } objects ? GetObjectStateLength(objects) : 0);
 
     /// <summary>Advances the animation immediately. Pass 0 to show a new state in the current frame.</summary>
     public void Advance(float seconds)
@@ -122,9 +122,9 @@ public sealed partial class Animator : Component
     internal override void OnEnableInternal()
     {
         if (!_isRegistered)
-            s_all.Add(this);
+            s_animators.Add(this);
         _isRegistered = true;
-        if (_neverPlayed || _wasDeactivated && !KeepState)
+        if (_neverPlayed || _wasDeactivated && !KeepStateOnDisable)
             Restart();
         else if (_wasDeactivated)
             View?.Player?.SkipNextCrossfade();

@@ -54,19 +54,19 @@ public sealed class RigView : Visual
     }
 
     /// <summary>Increases whenever the rig or weapon changes.</summary>
-    internal int Change { get; private set; }
+    internal int Version { get; private set; }
 
     /// <summary>Whether the pose must be recalculated before drawing.</summary>
     internal bool IsPoseStale { get; set; }
 
     /// <summary>Gets the world position of a named point on the rig ("muzzle", "weapon", "hit") in the current pose.</summary>
-    public bool TryGetAnchor(string name, out Vector2 place)
+    public bool TryGetAnchor(string name, out Vector2 position)
     {
-        place = Object.Position;
+        position = Object.Position;
         if (Player is not { } player || player.Rig.FindAnchor(name) is not var (part, offset))
             return false;
         UpdatePose(player);
-        place = Vector2.Transform(Vector2.Transform(offset, player.Transforms[part].Matrix), ApplyScale(Object.WorldMatrix));
+        position = Vector2.Transform(Vector2.Transform(offset, player.Transforms[part].Matrix), ApplyScale(Object.WorldMatrix));
         return true;
     }
 
@@ -90,22 +90,22 @@ public sealed class RigView : Visual
         if (!list.IsVisible(WorldMatrix.Translation, ((player.Rig.Size * SpriteRenderer.Scale).Length() + CullingMargin) * size))
             return;
         UpdatePose(player);
-        var place = ApplyScale(WorldMatrix);
-        var frames = player.Transforms;
+        var transform = ApplyScale(WorldMatrix);
+        var transforms = player.Transforms;
         if (shadow is not null)
-            DrawShadow(list, shadow, player, place);
+            DrawShadow(list, shadow, player, transform);
         var parts = player.Rig.Parts;
         foreach (var index in player.DrawingOrder)
-            if (frames[index].Alpha is > 0 and var alpha && parts[index].Sprite is { } sprite)
-                list.AddSprite(sprite, frames[index].Matrix * place, alpha < 1 ? Color.Fade(alpha) : Color, ColorEffects);
+            if (transforms[index].Alpha is > 0 and var alpha && parts[index].Sprite is { } sprite)
+                list.AddSprite(sprite, transforms[index].Matrix * transform, alpha < 1 ? Color.Fade(alpha) : Color, ColorEffects);
     }
 
-    private void DrawShadow(DrawList list, Sprite shadow, RigPlayer player, in Matrix3x2 place)
+    private void DrawShadow(DrawList list, Sprite shadow, RigPlayer player, in Matrix3x2 transform)
     {
         ref readonly var root = ref player.Transforms[0];
         var height = MathF.Max(0, root.Matrix.M32);
         var size = player.Rig.Size.X * 0.75f / shadow.Size.X / (1 + height / 150);
-        list.AddSprite(shadow, new Matrix3x2(size, 0, 0, size, root.Matrix.M31, 5) * place, Color.Fade(root.Alpha));
+        list.AddSprite(shadow, new Matrix3x2(size, 0, 0, size, root.Matrix.M31, 5) * transform, Color.Fade(root.Alpha));
     }
 
     private void Show(string rig, string weapon)
@@ -113,7 +113,7 @@ public sealed class RigView : Visual
         if (rig == _rig && weapon == _weapon)
             return;
         (_rig, _weapon, _isPlayerCreated) = (rig, weapon, false);
-        Change++;
+        Version++;
     }
 
     private void UpdatePose(RigPlayer player)
@@ -123,6 +123,6 @@ public sealed class RigView : Visual
         IsPoseStale = false;
     }
 
-    private Matrix3x2 ApplyScale(in Matrix3x2 place) =>
-        SpriteRenderer.ApplyScale(place, new Vector2(FlipX ? -SpriteRenderer.Scale : SpriteRenderer.Scale, SpriteRenderer.Scale));
+    private Matrix3x2 ApplyScale(in Matrix3x2 transform) =>
+        SpriteRenderer.ApplyScale(transform, new Vector2(FlipX ? -SpriteRenderer.Scale : SpriteRenderer.Scale, SpriteRenderer.Scale));
 }

@@ -24,7 +24,7 @@ public static class AudioPlayer
     {
         for (var i = 0; i < MaxVoices; i++)
             s_voices[i] = new Voice();
-        Loop.AddService(FramePhase.End, static () =>
+        GameLoop.AddService(FramePhase.End, static () =>
         {
             if (!HasDevice)
                 AdvanceSilently(Time.RealDelta);
@@ -35,7 +35,7 @@ public static class AudioPlayer
     public static float Volume { get; set; } = 1;
 
     /// <summary>Whether the window is minimized. The game is paused and muted meanwhile.</summary>
-    internal static bool IsMinimized { get; set; }
+    internal static bool IsWindowMinimized { get; set; }
 
     /// <summary>Whether there is an audio device that requests the stream.</summary>
     public static bool HasDevice { get; internal set; }
@@ -55,7 +55,7 @@ public static class AudioPlayer
             peak = MathF.Max(peak, MathF.Abs(sample));
         var maxGain = peak > 32000 ? 32000 / peak : 1;
         var gain = MathF.Min(s_limiterGain, maxGain);
-        s_limiterGain = IsMinimized ? 0 : MathF.Min(s_limiterGain + 0.02f, maxGain);
+        s_limiterGain = IsWindowMinimized ? 0 : MathF.Min(s_limiterGain + 0.02f, maxGain);
         var change = 2 * (s_limiterGain - gain) / stereo.Length;
         for (var i = 0; i < stereo.Length; i += 2, gain += change)
         {
@@ -75,19 +75,19 @@ public static class AudioPlayer
     internal static void Start(AudioSource owner, SoundData sound, bool main, bool loop, float gain, float delay)
     {
         sound = ClipSelector.Choose(sound);
-        sound.Prepare(); // decode outside the lock, which the audio thread needs too
+        sound.Preload(); // decode outside the lock, which the audio thread needs too
         lock (s_lock)
         {
-            if (FindVoice(sound, loop) is not { } voice)
+            if (FindFreeVoice(sound, loop) is not { } voice)
                 return;
             voice.Start(sound);
             (voice.Owner, voice.IsMain, voice.IsLooping, voice.Pitch) = (owner, main, loop, owner.Pitch);
             (voice.SoundGain, voice.Gain) = (gain, gain * owner.Volume);
-            (voice.Delay, voice.StartTime) = (delay, Time.ExactReal);
+            (voice.Delay, voice.StartTime) = (delay, Time.ExactRealNow);
         }
     }
 
-    internal static void ForEach(AudioSource owner, Action<Voice, AudioSource> change)
+    internal static void ForEachVoice(AudioSource owner, Action<Voice, AudioSource> change)
     {
         lock (s_lock)
             foreach (var voice in s_voices)
@@ -104,7 +104,7 @@ public static class AudioPlayer
     }
 
     /// <summary>Returns a free voice, or null to skip the sound. If too many play the same sound, the oldest fades out.</summary>
-    private static Voice? FindVoice(SoundData sound, bool loop)
+    private static Voice? FindFreeVoice(SoundData sound, bool loop)
     {
         Voice? free = null, oldest = null, oldestSame = null;
         var sameCount = 0;
@@ -119,16 +119,16 @@ public static class AudioPlayer
                 continue;
             if (oldest is null || voice.StartTime < oldest.StartTime)
                 oldest = voice;
-            if (loop || voice.IsEnding || voice.Sound!.Clips[0] != sound.Clips[0])
+            if (loop || voice.IsFadingOut || voice.Sound!.Clips[0] != sound.Clips[0])
                 continue;
-            if (Time.ExactReal - voice.StartTime < MinStartInterval)
+            if (Time.ExactRealNow - voice.StartTime < MinStartInterval)
                 return null;
             sameCount++;
             if (oldestSame is null || voice.StartTime < oldestSame.StartTime)
                 oldestSame = voice;
         }
         if (sameCount >= MaxVoicesPerSound)
-            oldestSame!.IsEnding = true;
+            oldestSame!.IsFadingOut = true;
         return free ?? (loop ? oldest : null);
     }
 }

@@ -15,7 +15,7 @@ public sealed class AudioSource : Component
         set
         {
             _pitch = value;
-            AudioPlayer.ForEach(this, static (voice, self) => voice.Pitch = self._pitch);
+            AudioPlayer.ForEachVoice(this, static (voice, self) => voice.Pitch = self._pitch);
         }
     }
 
@@ -28,7 +28,7 @@ public sealed class AudioSource : Component
             if (_volume == value)
                 return;
             _volume = value;
-            AudioPlayer.ForEach(this, static (voice, self) => voice.Gain = voice.SoundGain * self._volume);
+            AudioPlayer.ForEachVoice(this, static (voice, self) => voice.Gain = voice.SoundGain * self._volume);
         }
     }
 
@@ -38,7 +38,7 @@ public sealed class AudioSource : Component
     /// <summary>Plays the clip from its start.</summary>
     public void Play(float delay = 0)
     {
-        AudioPlayer.ForEach(this, static (voice, _) => voice.IsEnding |= voice.IsMain);
+        AudioPlayer.ForEachVoice(this, static (voice, _) => voice.IsFadingOut |= voice.IsMain);
         if (Clip is not null && IsRunning)
             AudioPlayer.Start(this, Clip, main: true, Loop, 1, delay);
     }
@@ -50,11 +50,11 @@ public sealed class AudioSource : Component
             AudioPlayer.Start(this, clip, main: false, loop: false, volume, 0);
     }
 
-    public void Stop() => AudioPlayer.ForEach(this, static (voice, _) => voice.IsEnding = true);
+    public void Stop() => AudioPlayer.ForEachVoice(this, static (voice, _) => voice.IsFadingOut = true);
 
-    public void Pause() => AudioPlayer.ForEach(this, static (voice, _) => voice.IsPaused = true);
+    public void Pause() => AudioPlayer.ForEachVoice(this, static (voice, _) => voice.IsPaused = true);
 
-    public void Resume() => AudioPlayer.ForEach(this, static (voice, _) => voice.IsPaused = false);
+    public void Resume() => AudioPlayer.ForEachVoice(this, static (voice, _) => voice.IsPaused = false);
 
     internal override void OnDisableInternal() => Stop();
 }

@@ -15,7 +15,7 @@ internal static class ClipSelector
         if (clips.Count < 2 || sound.Name != clips[0])
             return sound;
         var hasLast = s_lastChoices.TryGetValue(sound, out var last);
-        var isContinued = hasLast && Time.ExactReal - last.At is >= 0 and < RestartDelay;
+        var isContinued = hasLast && Time.ExactRealNow - last.At is >= 0 and < RestartDelay;
         var cycleLength = 2 * (clips.Count - 1); // number of steps after which a ping-pong order repeats
         var step = sound.Order switch
         {
@@ -24,7 +24,7 @@ internal static class ClipSelector
             ClipOrder.Ascending => Math.Min(last.Step + 1, clips.Count - 1),
             _ => (last.Step + 1) % cycleLength,
         };
-        s_lastChoices[sound] = (step, Time.ExactReal);
+        s_lastChoices[sound] = (step, Time.ExactRealNow);
         var clip = step < clips.Count ? step : cycleLength - step;
         return clip == 0 ? sound : Assets.GetSound(clips[clip]) ?? sound;
     }

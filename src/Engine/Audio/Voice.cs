@@ -34,17 +34,17 @@ internal sealed class Voice
     public double Delay;
 
     /// <summary>Whether the voice is fading out before it stops. Stopping immediately would cause a click.</summary>
-    public bool IsEnding;
+    public bool IsFadingOut;
 
     public double StartTime;
 
-    public bool IsPlaying => Owner is not null && !IsEnding;
+    public bool IsPlaying => Owner is not null && !IsFadingOut;
 
     public void Start(SoundData sound)
     {
-        (Sound, _channels, _position, _playedFrames, IsPaused, IsEnding) = (sound, sound.Channels, 0, 0, false, false);
+        (Sound, _channels, _position, _playedFrames, IsPaused, IsFadingOut) = (sound, sound.Channels, 0, 0, false, false);
         _currentGain = -1;
-        _reader = sound.IsLong ? sound.Open() : null;
+        _reader = sound.IsStreamed ? sound.OpenReader() : null;
         if (_reader is null)
         {
             (_samples, _frameCount) = (sound.Samples, sound.SamplesPerChannel);
@@ -66,18 +66,18 @@ internal sealed class Voice
             var silentFrames = Math.Min(stereo.Length / 2, left);
             Delay = (left - silentFrames) / (double)AudioPlayer.SampleRate;
             stereo = stereo[(silentFrames * 2)..];
-            if (IsEnding || stereo.Length == 0)
-                return !IsEnding;
+            if (IsFadingOut || stereo.Length == 0)
+                return !IsFadingOut;
         }
         _canReadMore = _reader is not null && (_unreadFrames > 0 || IsLooping);
         // Change the volume gradually over the length of the buffer, to avoid clicks.
-        var target = IsEnding || IsPaused ? 0 : Gain;
+        var target = IsFadingOut || IsPaused ? 0 : Gain;
         if (_currentGain < 0)
             _currentGain = target;
         var change = (target - _currentGain) * 2 / stereo.Length;
         var step = (double)Pitch * Sound!.SampleRate / AudioPlayer.SampleRate;
         if (_currentGain == 0 && target == 0)
-            return !IsEnding && (IsPaused || Skip(stereo.Length / 2 / (double)AudioPlayer.SampleRate));
+            return !IsFadingOut && (IsPaused || Skip(stereo.Length / 2 / (double)AudioPlayer.SampleRate));
         for (var i = 0; i < stereo.Length; i += 2)
         {
             if (_position >= (_canReadMore ? _frameCount - 1 : _frameCount) && !ReadMore()) // interpolation also needs the next frame, so decode it in time
@@ -94,13 +94,13 @@ internal sealed class Voice
         }
         _playedFrames += stereo.Length / 2 * step;
         _currentGain = target;
-        return !IsEnding;
+        return !IsFadingOut;
     }
 
     /// <summary>Advances the sound without mixing it. Returns false when it has ended.</summary>
     public bool Skip(double seconds)
     {
-        if (IsEnding)
+        if (IsFadingOut)
             return false;
         if (IsPaused)
             return true;

@@ -30,7 +30,7 @@ public static class Assets
     /// </param>
     public static bool Mount(string? folder = null)
     {
-        folder ??= FindFolder();
+        folder ??= FindDataFolder();
         if (folder == null)
         {
             StartFailure.Report("There is no data folder: build the game first.");
@@ -51,7 +51,7 @@ public static class Assets
             return false;
         }
 
-        s_atlases = [.. s_sprites.Values.Select(sprite => sprite.Atlas)];
+        s_atlases = [.. s_sprites.Values.Select(sprite => sprite.AtlasName)];
         s_rigs.Clear();
         s_soundEffects.Clear();
         s_reportedWarnings.Clear();
@@ -105,7 +105,7 @@ public static class Assets
     {
         foreach (var (path, info) in s_sounds)
             if (!info.Loops)
-                GetSound(path)?.Prepare();
+                GetSound(path)?.Preload();
     });
 
     public static bool HasSound(string path) => s_sounds.ContainsKey(path);
@@ -120,7 +120,7 @@ public static class Assets
 
     public static bool HasRig(string path) => HasFile(ContentIndex.RigPrefix + path);
 
-    internal static unsafe bool LoadPage(AtlasPage page, byte* pixels) => Open(page.File, file =>
+    internal static unsafe bool LoadPage(AtlasPage page, byte* pixels) => ReadSafely(page.FilePath, file =>
     {
         var data = File.ReadAllBytes(file);
         var (width, height) = Qoi.GetSize(data);
@@ -142,10 +142,10 @@ public static class Assets
         : ReportMissing<SoundData>("sound", path);
 
     private static T? Read<T>(string kind, string path, Func<string, T?> read) where T : class =>
-        s_index.Files.TryGetValue(path, out var file) ? Open(file, read) : ReportMissing<T>(kind, path);
+        s_index.Files.TryGetValue(path, out var file) ? ReadSafely(file, read) : ReportMissing<T>(kind, path);
 
     /// <summary>Reads a file. Catches all exceptions, because a damaged file can cause any, and the game works without it.</summary>
-    private static T? Open<T>(string file, Func<string, T?> read) where T : class
+    private static T? ReadSafely<T>(string file, Func<string, T?> read) where T : class
     {
         try
         {
@@ -164,7 +164,7 @@ public static class Assets
         return null;
     }
 
-    private static string? FindFolder()
+    private static string? FindDataFolder()
     {
         var besideExecutable = Path.Combine(AppContext.BaseDirectory, "data");
         if (File.Exists(Path.Combine(besideExecutable, ContentIndex.FileName)))

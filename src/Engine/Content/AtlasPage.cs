@@ -16,9 +16,9 @@ public sealed class AtlasPage
     internal bool IsUploaded { get; set; }
 
     /// <summary>Whether the renderer never unloads the page, even if it isn't used for a long time.</summary>
-    internal bool IsKept { get; set; }
+    internal bool IsPinned { get; set; }
 
-    internal string File => $"Pages/{Name}.qoi";
+    internal string FilePath => $"Pages/{Name}.qoi";
 
     /// <summary>
     /// Decodes the pixels: RGBA with premultiplied alpha, top row first. The result is not cached. Can be called on any thread.

@@ -42,10 +42,10 @@ internal sealed class ContentIndex
         foreach (var sprite in Sprites)
         {
             file.Write(sprite.Name);
-            file.Write(sprite.Page);
+            file.Write(sprite.PageIndex);
             foreach (var point in (Vector2[])[sprite.Size, sprite.Min, sprite.Max, sprite.Pivot])
                 Write(file, point);
-            foreach (var number in (float[])[sprite.Left, sprite.Top, sprite.Right, sprite.Bottom, sprite.AdvanceWidth])
+            foreach (var number in (float[])[sprite.TextureLeft, sprite.TextureTop, sprite.TextureRight, sprite.TextureBottom, sprite.AdvanceWidth])
                 file.Write(number);
             Write(file, sprite.SliceBorders);
             Write(file, sprite.FillBorders);
@@ -88,15 +88,15 @@ internal sealed class ContentIndex
             index.Sprites.Add(new Sprite
             {
                 Name = file.ReadString(),
-                Page = file.ReadInt32(),
+                PageIndex = file.ReadInt32(),
                 Size = ReadPoint(file),
                 Min = ReadPoint(file),
                 Max = ReadPoint(file),
                 Pivot = ReadPoint(file),
-                Left = file.ReadSingle(),
-                Top = file.ReadSingle(),
-                Right = file.ReadSingle(),
-                Bottom = file.ReadSingle(),
+                TextureLeft = file.ReadSingle(),
+                TextureTop = file.ReadSingle(),
+                TextureRight = file.ReadSingle(),
+                TextureBottom = file.ReadSingle(),
                 AdvanceWidth = file.ReadSingle(),
                 SliceBorders = ReadBorders(file),
                 FillBorders = ReadBorders(file),

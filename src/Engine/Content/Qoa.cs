@@ -10,18 +10,18 @@ public static class Qoa
 {
     private const int SliceLength = 20;
     internal const int FrameLength = 256 * SliceLength;
-    internal const int FileHeader = 8;
+    internal const int FileHeaderSize = 8;
     private const uint Magic = 0x716f6166;
 
-    private static readonly int[] s_scales = [1, 7, 21, 45, 84, 138, 211, 304, 421, 562, 731, 928, 1157, 1419, 1715, 2048];
-    private static readonly int[] s_steps = [.. from scale in s_scales from step in (double[])[0.75, -0.75, 2.5, -2.5, 4.5, -4.5, 7, -7] select (int)Math.Round(scale * step, MidpointRounding.AwayFromZero)];
-    private static readonly byte[] s_stepCodes = [7, 7, 7, 5, 5, 3, 3, 1, 0, 0, 2, 2, 4, 4, 6, 6, 6];
+    private static readonly int[] s_scaleFactors = [1, 7, 21, 45, 84, 138, 211, 304, 421, 562, 731, 928, 1157, 1419, 1715, 2048];
+    private static readonly int[] s_dequantTable = [.. from scale in s_scaleFactors from step in (double[])[0.75, -0.75, 2.5, -2.5, 4.5, -4.5, 7, -7] select (int)Math.Round(scale * step, MidpointRounding.AwayFromZero)];
+    private static readonly byte[] s_quantTable = [7, 7, 7, 5, 5, 3, 3, 1, 0, 0, 2, 2, 4, 4, 6, 6, 6];
 
     public static (int Channels, int Rate, int Frames) ReadHeader(ReadOnlySpan<byte> file)
     {
-        if (file.Length < FileHeader + 8 || BinaryPrimitives.ReadUInt32BigEndian(file) != Magic)
+        if (file.Length < FileHeaderSize + 8 || BinaryPrimitives.ReadUInt32BigEndian(file) != Magic)
             throw new InvalidDataException("It is no QOA sound.");
-        var frame = BinaryPrimitives.ReadUInt32BigEndian(file[FileHeader..]);
+        var frame = BinaryPrimitives.ReadUInt32BigEndian(file[FileHeaderSize..]);
         var (channels, rate, frames) = ((int)(frame >> 24), (int)(frame & 0xffffff), BinaryPrimitives.ReadInt32BigEndian(file[4..]));
         if (channels is not (1 or 2) || rate == 0 || frames <= 0 || file.Length < (long)frames * channels * 8 / SliceLength)
             throw new InvalidDataException("It is cut short.");
@@ -33,7 +33,7 @@ public static class Qoa
     {
         var (channels, _, frames) = ReadHeader(file);
         var samples = new short[frames * channels];
-        var (offset, done) = (FileHeader, 0);
+        var (offset, done) = (FileHeaderSize, 0);
         while (done < samples.Length)
         {
             var (bytes, length) = DecodeFrame(file[offset..], samples.AsSpan(done), channels);
@@ -63,7 +63,7 @@ public static class Qoa
             for (var channel = 0; channel < channels; channel++, offset += 8)
             {
                 var slice = BinaryPrimitives.ReadUInt64BigEndian(data[offset..]);
-                var steps = s_steps.AsSpan((int)(slice >> 60) * 8, 8);
+                var steps = s_dequantTable.AsSpan((int)(slice >> 60) * 8, 8);
                 ref var predictor = ref predictors[channel];
                 var end = Math.Min(start + SliceLength, length) * channels + channel;
                 for (var i = start * channels + channel; i < end; i += channels)
@@ -127,8 +127,8 @@ public static class Qoa
         for (var attempt = 0; attempt < 16; attempt++)
         {
             var scale = (lastScale + attempt) & 15;
-            var inverse = (65536L + s_scales[scale] - 1) / s_scales[scale];
-            var steps = s_steps.AsSpan(scale * 8, 8);
+            var inverse = (65536L + s_scaleFactors[scale] - 1) / s_scaleFactors[scale];
+            var steps = s_dequantTable.AsSpan(scale * 8, 8);
             var trial = predictor;
             var bits = (ulong)scale;
             var error = 0L;
@@ -140,7 +140,7 @@ public static class Qoa
                 var ratio = (int)Math.Clamp((residual * inverse + (1 << 15)) >> 16, -8, 8);
                 if (ratio == 0 && residual < 0)
                     ratio = -1; // 0 can't be encoded: use the smallest negative step
-                var code = s_stepCodes[ratio + 8];
+                var code = s_quantTable[ratio + 8];
                 var sample = Math.Clamp(predicted + steps[code], short.MinValue, short.MaxValue);
                 long difference = target - sample;
                 var penalty = trial.WeightPenalty;

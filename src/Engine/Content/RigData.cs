@@ -11,7 +11,7 @@ public sealed class RigPart
     internal string SpriteName { get; init; } = "";
 
     /// <summary>Index of the parent part, -1 for the root.</summary>
-    public int Parent { get; internal set; } = -1;
+    public int ParentIndex { get; internal set; } = -1;
 
     /// <summary>The joint that the part rotates around, in coordinates of its drawing.</summary>
     public Vector2 Pivot { get; init; }
@@ -46,20 +46,20 @@ public sealed record RigClip(ClipData Data, int[] Targets);
 /// </summary>
 public sealed class RigData
 {
-    private readonly Dictionary<string, string> _joints;
+    private readonly Dictionary<string, string> _parentNames;
     private readonly RigAttachment[] _attachments;
     private readonly Dictionary<string, RigClip> _clips = [];
     private readonly ConcurrentDictionary<RigData, RigData> _rigsWithWeapon = new();
-    private readonly ConcurrentDictionary<string, (int Part, Vector2 Spot)?> _anchors = new();
+    private readonly ConcurrentDictionary<string, (int Part, Vector2 Offset)?> _anchors = new();
 
     internal RigData(string name, Vector2 size, Vector2 ground, RigPart[] parts, Dictionary<string, string> joints, RigAttachment[] holds, IEnumerable<ClipData> clips)
     {
         (Name, Size, GroundPoint, PartArray) = (name, size, ground, parts);
-        (_joints, _attachments) = (joints, holds);
+        (_parentNames, _attachments) = (joints, holds);
         foreach (var part in parts.AsSpan(1))
         {
-            part.Parent = joints.TryGetValue(part.Name, out var on) ? Math.Max(0, IndexOf(on)) : 0;
-            part.Offset = part.Pivot - (part.Parent == 0 ? ground : parts[part.Parent].Pivot);
+            part.ParentIndex = joints.TryGetValue(part.Name, out var on) ? Math.Max(0, IndexOf(on)) : 0;
+            part.Offset = part.Pivot - (part.ParentIndex == 0 ? ground : parts[part.ParentIndex].Pivot);
         }
 
         ParentFirstOrder = SortParentsFirst(parts);
@@ -97,7 +97,7 @@ public sealed class RigData
     /// Finds the part that a named point moves with, and the point's position relative to the joint of that part. If several
     /// parts cover the point, the one with the closest center is chosen. Parts of held items take precedence.
     /// </summary>
-    public (int Part, Vector2 Spot)? FindAnchor(string name) => _anchors.GetOrAdd(name, static (name, rig) =>
+    public (int Part, Vector2 Offset)? FindAnchor(string name) => _anchors.GetOrAdd(name, static (name, rig) =>
     {
         (int, Vector2)? best = null;
         var nearest = float.MaxValue;
@@ -126,9 +126,9 @@ public sealed class RigData
     /// Returns this rig with a weapon in its hand. Each part of the weapon is drawn just before the part that holds it, so that
     /// the hand covers the grip. The result is cached.
     /// </summary>
-    public RigData WithWeapon(RigData weapon) => _rigsWithWeapon.GetOrAdd(weapon, Attach);
+    public RigData WithWeapon(RigData weapon) => _rigsWithWeapon.GetOrAdd(weapon, AttachWeapon);
 
-    private RigData Attach(RigData weapon)
+    private RigData AttachWeapon(RigData weapon)
     {
         var list = Parts.Select(part => new RigPart
         {
@@ -138,10 +138,10 @@ public sealed class RigData
             Scale = part.Scale,
             IsHidden = part.IsHidden,
             Anchors = part.Anchors,
-            Parent = part.Parent,
+            ParentIndex = part.ParentIndex,
             Offset = part.Offset,
         }).ToList();
-        var parents = list.ToDictionary(part => part, part => part.Parent < 0 ? null : list[part.Parent]);
+        var parents = list.ToDictionary(part => part, part => part.ParentIndex < 0 ? null : list[part.ParentIndex]);
 
         foreach (var hold in weapon._attachments)
         {
@@ -155,7 +155,7 @@ public sealed class RigData
             RigPart? grip = null;
             foreach (var drawn in hold.Parts)
             {
-                var on = grip == null ? holder : weapon._joints.TryGetValue(drawn.Name, out var name) ? list.Find(part => part.Name == name) ?? grip : grip;
+                var on = grip == null ? holder : weapon._parentNames.TryGetValue(drawn.Name, out var name) ? list.Find(part => part.Name == name) ?? grip : grip;
                 var part = new RigPart
                 {
                     Name = grip == null ? hold.Name : drawn.Name,
@@ -174,14 +174,14 @@ public sealed class RigData
         }
 
         foreach (var part in list)
-            part.Parent = parents[part] is { } parent ? list.IndexOf(parent) : -1;
+            part.ParentIndex = parents[part] is { } parent ? list.IndexOf(parent) : -1;
         return new RigData(this, weapon, [.. list]);
     }
 
     private RigData(RigData hero, RigData weapon, RigPart[] parts)
     {
         Name = $"{hero.Name}+{weapon.Name}";
-        (Size, GroundPoint, PartArray, _joints, _attachments) = (hero.Size, hero.GroundPoint, parts, hero._joints, []);
+        (Size, GroundPoint, PartArray, _parentNames, _attachments) = (hero.Size, hero.GroundPoint, parts, hero._parentNames, []);
         ParentFirstOrder = SortParentsFirst(parts);
         foreach (var clip in hero._clips.Values.Concat(weapon._clips.Values))
             _clips[clip.Data.Name] = Bind(clip.Data);
@@ -191,7 +191,7 @@ public sealed class RigData
 
     private static int[] SortParentsFirst(RigPart[] parts)
     {
-        int Depth(int part) => parts[part].Parent < 0 ? 0 : 1 + Depth(parts[part].Parent);
+        int Depth(int part) => parts[part].ParentIndex < 0 ? 0 : 1 + Depth(parts[part].ParentIndex);
         return [.. Enumerable.Range(0, parts.Length).OrderBy(Depth)];
     }
 }

@@ -105,16 +105,16 @@ public sealed class RigPlayer
         foreach (var index in Rig.ParentFirstOrder.AsSpan(1))
         {
             var part = parts[index];
-            var parent = parts[part.Parent];
+            var parent = parts[part.ParentIndex];
             ref readonly var pose = ref _poses[index];
-            ref readonly var parentPose = ref _poses[part.Parent];
+            ref readonly var parentPose = ref _poses[part.ParentIndex];
 
             // A part inherits the position and rotation of its parent. The parent's scale moves the part's joint, but doesn't scale
             // the part itself. Only the scale of the root applies to all parts.
             var jointPosition = part.Offset;
-            if (part.Parent != 0)
+            if (part.ParentIndex != 0)
                 jointPosition *= new Vector2(parentPose.ScaleX * parent.Scale, parentPose.ScaleY * parent.Scale);
-            _transforms[index].Matrix = CreateMatrix(pose.Rotation + _extraRotations[index], 1, 1, jointPosition.X + pose.X, jointPosition.Y + pose.Y) * _transforms[part.Parent].Matrix;
+            _transforms[index].Matrix = CreateMatrix(pose.Rotation + _extraRotations[index], 1, 1, jointPosition.X + pose.X, jointPosition.Y + pose.Y) * _transforms[part.ParentIndex].Matrix;
             _transforms[index].Alpha = part.IsHidden && !pose.HasAlpha ? 0 : Math.Clamp(pose.Alpha, 0, 1) * rootAlpha;
         }
 
@@ -126,17 +126,17 @@ public sealed class RigPlayer
             matrix = new Matrix3x2(matrix.M11 * x, matrix.M12 * x, matrix.M21 * y, matrix.M22 * y, matrix.M31, matrix.M32);
         }
 
-        Sort();
+        UpdateDrawingOrder();
     }
 
     /// <summary>Sorts the parts by drawing order. Clips move only few of them, so an insertion sort is fastest.</summary>
-    private void Sort()
+    private void UpdateDrawingOrder()
     {
         for (var i = 0; i < _drawingOrder.Length; i++)
         {
-            var place = i + _poses[i].Front;
+            var order = i + _poses[i].Front;
             var index = i;
-            while (index > 0 && _drawingOrder[index - 1] + _poses[_drawingOrder[index - 1]].Front > place)
+            while (index > 0 && _drawingOrder[index - 1] + _poses[_drawingOrder[index - 1]].Front > order)
             {
                 _drawingOrder[index] = _drawingOrder[index - 1];
                 index--;
@@ -186,7 +186,7 @@ public sealed class RigPlayer
 
             if (Clip != null && WasVisible || CrossfadeElapsed < CrossfadeTime)
             {
-                Evaluate();
+                UpdateCurrentPose();
                 (_previousPose, _currentPose) = (_currentPose, _previousPose);
                 CrossfadeElapsed = 0;
             }
@@ -203,13 +203,13 @@ public sealed class RigPlayer
                 return;
             }
 
-            Evaluate();
+            UpdateCurrentPose();
             for (var i = 0; i < total.Length; i++)
                 total[i].Add(_currentPose[i]);
         }
 
         /// <summary>Calculates the pose of this layer alone.</summary>
-        private void Evaluate()
+        private void UpdateCurrentPose()
         {
             Array.Fill(_currentPose, PartPose.Rest);
             if (Clip != null)

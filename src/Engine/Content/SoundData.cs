@@ -49,20 +49,20 @@ public sealed class SoundData
 
     public ClipOrder Order { get; }
 
-    /// <summary>Whether the sound should be streamed with <see cref="Open"/> instead of decoding all <see cref="Samples"/>.</summary>
-    public bool IsLong => SamplesPerChannel > MaxDecodedSeconds * AudioPlayer.SampleRate;
+    /// <summary>Whether the sound should be streamed with <see cref="OpenReader"/> instead of decoding all <see cref="Samples"/>.</summary>
+    public bool IsStreamed => SamplesPerChannel > MaxDecodedSeconds * AudioPlayer.SampleRate;
 
-    /// <summary>All samples, with interleaved channels. Not meant for sounds that are <see cref="IsLong"/>.</summary>
+    /// <summary>All samples, with interleaved channels. Not meant for sounds that are <see cref="IsStreamed"/>.</summary>
     public short[] Samples => _samples.Value;
 
     /// <summary>Decodes the sound now instead of when it is first played.</summary>
-    public void Prepare()
+    public void Preload()
     {
-        if (!IsLong)
+        if (!IsStreamed)
             _ = _samples.Value;
     }
 
-    public SoundReader Open() => new(Name, _file, IsLooping);
+    public SoundReader OpenReader() => new(Name, _file, IsLooping);
 
     private short[] Decode()
     {

@@ -7,9 +7,9 @@ public sealed class SoundReader
     private readonly byte[] _file;
     private readonly bool _isLooping;
     private readonly short[] _decodedFrame;
-    private int _filePosition = Qoa.FileHeader;
-    private int _start;
-    private int _end;
+    private int _filePosition = Qoa.FileHeaderSize;
+    private int _sampleIndex;
+    private int _sampleCount;
 
     internal SoundReader(string name, byte[] file, bool loops)
     {
@@ -30,18 +30,18 @@ public sealed class SoundReader
         var done = 0;
         while (done < samples.Length)
         {
-            if (_start == _end && !DecodeNextFrame())
+            if (_sampleIndex == _sampleCount && !DecodeNextFrame())
                 break;
-            var count = Math.Min(_end - _start, samples.Length - done);
-            _decodedFrame.AsSpan(_start, count).CopyTo(samples[done..]);
-            _start += count;
+            var count = Math.Min(_sampleCount - _sampleIndex, samples.Length - done);
+            _decodedFrame.AsSpan(_sampleIndex, count).CopyTo(samples[done..]);
+            _sampleIndex += count;
             done += count;
         }
 
         return done;
     }
 
-    public void Rewind() => (_filePosition, _start, _end) = (Qoa.FileHeader, 0, 0);
+    public void Rewind() => (_filePosition, _sampleIndex, _sampleCount) = (Qoa.FileHeaderSize, 0, 0);
 
     private bool DecodeNextFrame()
     {
@@ -49,14 +49,14 @@ public sealed class SoundReader
         {
             if (!_isLooping)
                 return false;
-            _filePosition = Qoa.FileHeader;
+            _filePosition = Qoa.FileHeaderSize;
         }
 
         try
         {
             var (bytes, length) = Qoa.DecodeFrame(_file.AsSpan(_filePosition), _decodedFrame, Channels);
             _filePosition += bytes;
-            (_start, _end) = (0, length * Channels);
+            (_sampleIndex, _sampleCount) = (0, length * Channels);
             return true;
         }
         catch (Exception error)

@@ -15,16 +15,16 @@ public readonly record struct Borders(float Left, float Top, float Right, float 
 public sealed class Sprite
 {
     private string _name = "";
-    private int _page;
+    private int _pageIndex;
 
     /// <summary>"atlas.sprite", or "atlas.sprite/part" for a part of an animated drawing.</summary>
     public required string Name { get => _name; init => _name = value; }
 
     /// <summary>The part of the name before the dot. Empty for the few sprites whose name is a path.</summary>
-    public string Atlas => _name.IndexOf('.') is var point and >= 0 ? _name[..point] : "";
+    public string AtlasName => _name.IndexOf('.') is var point and >= 0 ? _name[..point] : "";
 
     /// <summary>Index into <see cref="Assets.Pages"/>.</summary>
-    public required int Page { get => _page; init => _page = value; }
+    public required int PageIndex { get => _pageIndex; init => _pageIndex = value; }
 
     /// <summary>Size of the whole drawing, including transparent edges.</summary>
     public required Vector2 Size { get; init; }
@@ -33,11 +33,11 @@ public sealed class Sprite
     public required Vector2 Min { get; init; }
     public required Vector2 Max { get; init; }
 
-    /// <summary>Texture coordinates of the same corners. <see cref="Top"/> is less than <see cref="Bottom"/>.</summary>
-    public required float Left { get; init; }
-    public required float Top { get; init; }
-    public required float Right { get; init; }
-    public required float Bottom { get; init; }
+    /// <summary>Texture coordinates of the same corners. <see cref="TextureTop"/> is less than <see cref="TextureBottom"/>.</summary>
+    public required float TextureLeft { get; init; }
+    public required float TextureTop { get; init; }
+    public required float TextureRight { get; init; }
+    public required float TextureBottom { get; init; }
 
     /// <summary>The point that the sprite rotates around. By default, this is its center.</summary>
     public required Vector2 Pivot { get; init; }
@@ -56,10 +56,10 @@ public sealed class Sprite
     internal static readonly IReadOnlyDictionary<string, Vector2> NoAnchors = new Dictionary<string, Vector2>();
 
     /// <summary>Returns a copy with another name and page index.</summary>
-    internal Sprite With(string name, int page)
+    internal Sprite CopyWith(string name, int page)
     {
         var copy = (Sprite)MemberwiseClone();
-        (copy._name, copy._page) = (name, page);
+        (copy._name, copy._pageIndex) = (name, page);
         return copy;
     }
 

@@ -9,9 +9,9 @@ public sealed class TileGrid : Component
 {
     public Vector2 CellSize { get; set; } = Vector2.One;
 
-    public Cell WorldToCell(Vector2 place)
+    public Cell WorldToCell(Vector2 position)
     {
-        var local = (place - Object.Position) / CellSize;
+        var local = (position - Object.Position) / CellSize;
         return new Cell((int)MathF.Floor(local.X), (int)MathF.Floor(local.Y));
     }
 

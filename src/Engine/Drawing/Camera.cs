@@ -8,10 +8,10 @@ public sealed class Camera : Component
     /// <summary>Screen pixels per world unit at the default zoom.</summary>
     public const float PixelsPerUnit = 80;
 
-    private static readonly List<Camera> s_all = [];
+    private static readonly List<Camera> s_cameras = [];
 
     /// <summary>The active camera. If there are several, the one that was enabled first.</summary>
-    public static Camera? Main => s_all.Count > 0 ? s_all[0] : null;
+    public static Camera? Main => s_cameras.Count > 0 ? s_cameras[0] : null;
 
     /// <summary>Half the visible height, in world units.</summary>
     public float Size { get; set; } = Screen.Height / PixelsPerUnit / 2;
@@ -46,7 +46,7 @@ public sealed class Camera : Component
 
     private float Zoom => Screen.Height / 2 / Size;
 
-    internal override void OnEnableInternal() => s_all.Add(this);
+    internal override void OnEnableInternal() => s_cameras.Add(this);
 
-    internal override void OnDisableInternal() => s_all.Remove(this);
+    internal override void OnDisableInternal() => s_cameras.Remove(this);
 }

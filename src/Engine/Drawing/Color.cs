@@ -23,7 +23,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     /// <summary>Parses "#rgb", "#rgba", "#rrggbb" or "#rrggbbaa".</summary>
     public static Color Parse(ReadOnlySpan<char> text) =>
-        TryParse(text, out var color) ? color : throw new FormatException($"\"{text}\" is no colour; write #rrggbb or #rrggbbaa.");
+        TryParse(text, out var color) ? color : throw new FormatException($"\"{text}\" is no color; write #rrggbb or #rrggbbaa.");
 
     public static bool TryParse(ReadOnlySpan<char> text, out Color color)
     {
@@ -46,7 +46,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     public override string ToString() => $"#{ToByte(R):x2}{ToByte(G):x2}{ToByte(B):x2}{ToByte(A):x2}";
 
     /// <summary>32-bit RGBA with premultiplied alpha, as the GPU reads it.</summary>
-    internal uint Packed
+    internal uint PackedValue
     {
         get
         {

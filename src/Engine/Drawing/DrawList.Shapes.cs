@@ -9,37 +9,37 @@ public enum FillFrom { Left, Right, Bottom, Top, Clockwise, CounterClockwise }
 public sealed partial class DrawList
 {
     /// <summary>Draws a sprite at its natural size, with its pivot at the origin of the transform.</summary>
-    public void AddSprite(Sprite? sprite, in Matrix3x2 place, Color color, ColorEffects effects = default)
+    public void AddSprite(Sprite? sprite, in Matrix3x2 transform, Color color, ColorEffects effects = default)
     {
         if (sprite is null)
             return;
-        var to = place * View;
+        var to = transform * ViewMatrix;
         var min = sprite.Min - sprite.Pivot;
         var size = sprite.Max - sprite.Min;
         var right = new Vector2(to.M11, to.M12) * size.X;
         var up = new Vector2(to.M21, to.M22) * size.Y;
         var corner = Vector2.Transform(min, to);
-        Add(sprite.Page, sprite, corner, corner + right, corner + right + up, corner + up, sprite.Left, sprite.Bottom, sprite.Right, sprite.Top, PackColor(color), effects.Packed);
+        Add(sprite.PageIndex, sprite, corner, corner + right, corner + right + up, corner + up, sprite.TextureLeft, sprite.TextureBottom, sprite.TextureRight, sprite.TextureTop, PackColor(color), effects.PackedValue);
     }
 
     /// <summary>Stretches a sprite over a rectangle, including the sprite's transparent margins.</summary>
-    public void AddStretchedSprite(Sprite? sprite, Rect rect, in Matrix3x2 place, Color color, ColorEffects effects = default)
+    public void AddStretchedSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, ColorEffects effects = default)
     {
         if (sprite is not null)
-            AddSpritePart(sprite, Whole(sprite), rect, place * View, PackColor(color), effects.Packed);
+            AddSpritePart(sprite, GetFullRect(sprite), rect, transform * ViewMatrix, PackColor(color), effects.PackedValue);
     }
 
     /// <summary>Draws a nine-slice sprite. Corners are scaled by <paramref name="corner"/>, or less if there is no room.</summary>
-    public void AddSlicedSprite(Sprite? sprite, Rect rect, in Matrix3x2 place, Color color, ColorEffects effects = default, float corner = 1, bool center = true)
+    public void AddSlicedSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, ColorEffects effects = default, float corner = 1, bool center = true)
     {
         if (sprite is null)
             return;
         var slice = sprite.SliceBorders;
-        var to = place * View;
-        var (tint, packedEffects) = (PackColor(color), effects.Packed);
+        var to = transform * ViewMatrix;
+        var (tint, packedEffects) = (PackColor(color), effects.PackedValue);
         if (slice.IsEmpty)
         {
-            AddSpritePart(sprite, Whole(sprite), rect, to, tint, packedEffects);
+            AddSpritePart(sprite, GetFullRect(sprite), rect, to, tint, packedEffects);
             return;
         }
         var shrinkX = corner * MathF.Min(1, rect.Width / MathF.Max(1e-3f, (slice.Left + slice.Right) * corner));
@@ -60,13 +60,13 @@ public sealed partial class DrawList
     }
 
     /// <summary>Fills a rectangle with copies of a sprite, from the lower left corner. The offset is in tiles.</summary>
-    public void AddTiledSprite(Sprite? sprite, Rect rect, in Matrix3x2 place, Color color, ColorEffects effects = default, float tile = 1, Vector2 offset = default)
+    public void AddTiledSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, ColorEffects effects = default, float tile = 1, Vector2 offset = default)
     {
         if (sprite is null || rect.Width <= 0 || rect.Height <= 0)
             return;
         var size = sprite.Size * tile;
-        var to = place * View;
-        var (tint, packedEffects) = (PackColor(color), effects.Packed);
+        var to = transform * ViewMatrix;
+        var (tint, packedEffects) = (PackColor(color), effects.PackedValue);
         var start = new Vector2(offset.X - MathF.Ceiling(offset.X), offset.Y - MathF.Ceiling(offset.Y)) * size;
         for (var y = start.Y; y < rect.Height; y += size.Y)
             for (var x = start.X; x < rect.Width; x += size.X)
@@ -80,15 +80,15 @@ public sealed partial class DrawList
     }
 
     /// <summary>Draws part of a sprite, for progress bars: from one side, or around the center starting at the top.</summary>
-    public void AddFilledSprite(Sprite? sprite, Rect rect, in Matrix3x2 place, Color color, float fraction, FillFrom from, ColorEffects effects = default)
+    public void AddFilledSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, float fraction, FillFrom from, ColorEffects effects = default)
     {
         if (sprite is null || fraction <= 0)
             return;
         fraction = MathF.Min(fraction, 1);
         if (fraction == 1)
-            AddStretchedSprite(sprite, rect, place, color, effects);
+            AddStretchedSprite(sprite, rect, transform, color, effects);
         else if (from >= FillFrom.Clockwise)
-            AddRadialFill(sprite, rect, place * View, PackColor(color), effects.Packed, fraction, from == FillFrom.Clockwise);
+            AddRadialFill(sprite, rect, transform * ViewMatrix, PackColor(color), effects.PackedValue, fraction, from == FillFrom.Clockwise);
         else
         {
             var part = from switch
@@ -98,18 +98,18 @@ public sealed partial class DrawList
                 FillFrom.Bottom => new Rect(0, 0, 1, fraction),
                 _ => new Rect(0, 1 - fraction, 1, fraction),
             };
-            AddSpritePart(sprite, GetPart(Whole(sprite), part), GetPart(rect, part), place * View, PackColor(color), effects.Packed);
+            AddSpritePart(sprite, GetSubRect(GetFullRect(sprite), part), GetSubRect(rect, part), transform * ViewMatrix, PackColor(color), effects.PackedValue);
         }
     }
 
-    public void Area(Rect rect, in Matrix3x2 place, Color color, ColorEffects effects = default) => Area(rect, place, color, color, color, color, effects);
+    public void AddRect(Rect rect, in Matrix3x2 transform, Color color, ColorEffects effects = default) => AddRect(rect, transform, color, color, color, color, effects);
 
-    public void Area(Rect rect, in Matrix3x2 place, Color lowerLeft, Color lowerRight, Color upperRight, Color upperLeft, ColorEffects effects = default)
+    public void AddRect(Rect rect, in Matrix3x2 transform, Color lowerLeft, Color lowerRight, Color upperRight, Color upperLeft, ColorEffects effects = default)
     {
-        var to = place * View;
+        var to = transform * ViewMatrix;
         var before = _quadCount;
         Add(-1, null, Vector2.Transform(rect.Min, to), Vector2.Transform(new Vector2(rect.X + rect.Width, rect.Y), to),
-            Vector2.Transform(rect.Max, to), Vector2.Transform(new Vector2(rect.X, rect.Y + rect.Height), to), 0, 0, 0, 0, PackColor(lowerLeft), effects.Packed);
+            Vector2.Transform(rect.Max, to), Vector2.Transform(new Vector2(rect.X, rect.Y + rect.Height), to), 0, 0, 0, 0, PackColor(lowerLeft), effects.PackedValue);
         if (_quadCount == before || lowerLeft == lowerRight && lowerLeft == upperRight && lowerLeft == upperLeft)
             return;
         var corners = _vertices.AsSpan(before * 4, 4);
@@ -118,12 +118,12 @@ public sealed partial class DrawList
         corners[3].Color = PackColor(upperLeft);
     }
 
-    public void AddTriangle(in Matrix3x2 place, Vector2 a, Color colorA, Vector2 b, Color colorB, Vector2 c, Color colorC, ColorEffects effects = default)
+    public void AddTriangle(in Matrix3x2 transform, Vector2 a, Color colorA, Vector2 b, Color colorB, Vector2 c, Color colorC, ColorEffects effects = default)
     {
-        var to = place * View;
+        var to = transform * ViewMatrix;
         var before = _quadCount;
         var last = Vector2.Transform(c, to);
-        Add(-1, null, Vector2.Transform(a, to), Vector2.Transform(b, to), last, last, 0, 0, 0, 0, PackColor(colorA), effects.Packed);
+        Add(-1, null, Vector2.Transform(a, to), Vector2.Transform(b, to), last, last, 0, 0, 0, 0, PackColor(colorA), effects.PackedValue);
         if (_quadCount == before)
             return;
         var corners = _vertices.AsSpan(before * 4, 4);
@@ -138,10 +138,10 @@ public sealed partial class DrawList
             edge = MathF.Floor((edge + shift) * Screen.PixelRatio + 0.5f) / Screen.PixelRatio - shift;
     }
 
-    private static Rect Whole(Sprite sprite) => new(0, 0, sprite.Size.X, sprite.Size.Y);
+    private static Rect GetFullRect(Sprite sprite) => new(0, 0, sprite.Size.X, sprite.Size.Y);
 
-    private static Rect GetPart(Rect of, Rect share) =>
-        new(of.X + of.Width * share.X, of.Y + of.Height * share.Y, of.Width * share.Width, of.Height * share.Height);
+    private static Rect GetSubRect(Rect of, Rect fractions) =>
+        new(of.X + of.Width * fractions.X, of.Y + of.Height * fractions.Y, of.Width * fractions.Width, of.Height * fractions.Height);
 
     private static Rect GetSlice(ReadOnlySpan<float> x, ReadOnlySpan<float> y, int column, int row) =>
         new(x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]);
@@ -161,13 +161,13 @@ public sealed partial class DrawList
         var corner = Vector2.Transform(low, to);
         var first = GetTextureCoordinates(sprite, min);
         var last = GetTextureCoordinates(sprite, max);
-        Add(sprite.Page, sprite, corner, corner + right, corner + right + up, corner + up, first.X, first.Y, last.X, last.Y, color, effects);
+        Add(sprite.PageIndex, sprite, corner, corner + right, corner + right + up, corner + up, first.X, first.Y, last.X, last.Y, color, effects);
     }
 
     private static Vector2 GetTextureCoordinates(Sprite sprite, Vector2 point)
     {
-        var share = (point - sprite.Min) / (sprite.Max - sprite.Min);
-        return new Vector2(sprite.Left + (sprite.Right - sprite.Left) * share.X, sprite.Bottom + (sprite.Top - sprite.Bottom) * share.Y);
+        var fraction = (point - sprite.Min) / (sprite.Max - sprite.Min);
+        return new Vector2(sprite.TextureLeft + (sprite.TextureRight - sprite.TextureLeft) * fraction.X, sprite.TextureBottom + (sprite.TextureTop - sprite.TextureBottom) * fraction.Y);
     }
 
     /// <summary>
@@ -176,7 +176,7 @@ public sealed partial class DrawList
     /// </summary>
     private void AddRadialFill(Sprite sprite, Rect rect, in Matrix3x2 to, uint color, uint effects, float fraction, bool clockwise)
     {
-        rect = GetPart(rect, new Rect(sprite.Min / sprite.Size, sprite.Max / sprite.Size));
+        rect = GetSubRect(rect, new Rect(sprite.Min / sprite.Size, sprite.Max / sprite.Size));
         var side = clockwise ? 1f : -1f;
         ReadOnlySpan<Vector2> corners = [new(0, 1), new(side, 1), new(side, -1), new(-side, -1), new(-side, 1), new(0, 1)];
         ReadOnlySpan<float> cornerFractions = [0, 0.125f, 0.375f, 0.625f, 0.875f, 1];
@@ -198,11 +198,11 @@ public sealed partial class DrawList
         var (half, middle) = (rect.Size / 2, rect.Center);
         var last = Vector2.Transform(middle + other * half, to);
         var before = _quadCount;
-        Add(sprite.Page, sprite, Vector2.Transform(middle, to), Vector2.Transform(middle + one * half, to), last, last, 0, 0, 0, 0, color, effects);
+        Add(sprite.PageIndex, sprite, Vector2.Transform(middle, to), Vector2.Transform(middle + one * half, to), last, last, 0, 0, 0, 0, color, effects);
         if (_quadCount == before)
             return;
-        var low = new Vector2(sprite.Left, sprite.Bottom);
-        var size = new Vector2(sprite.Right, sprite.Top) - low;
+        var low = new Vector2(sprite.TextureLeft, sprite.TextureBottom);
+        var size = new Vector2(sprite.TextureRight, sprite.TextureTop) - low;
         var corners = _vertices.AsSpan(before * 4, 4);
         corners[0].TextureCoordinates = low + size / 2;
         corners[1].TextureCoordinates = low + size * (Vector2.One + one) / 2;

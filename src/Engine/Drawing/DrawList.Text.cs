@@ -6,60 +6,60 @@ namespace Emberwatch.Engine;
 public sealed partial class DrawList
 {
     /// <summary>Draws a text with the lower left corner of its box at the origin of the transform.</summary>
-    public void Text(TextLayout text, in Matrix3x2 place, Color color, ColorEffects effects = default)
+    public void AddText(TextLayout text, in Matrix3x2 transform, Color color, ColorEffects effects = default)
     {
         text.EnsureLayout();
-        var pen = new GlyphPlacement(place * View, text.FittedSize);
+        var pen = new GlyphPlacement(transform * ViewMatrix, text.FittedFontSize);
         if (text.Outline > 0 || text.Lip > 0)
         {
             var alpha = text.Color.A * color.A;
-            if (alpha * Tint.A < 0.99f && Whole(text, place * View, text.Color * color with { A = 1 }, Color.White.Fade(alpha), effects.Packed))
+            if (alpha * Tint.A < 0.99f && TryAddAsImage(text, transform * ViewMatrix, text.Color * color with { A = 1 }, Color.White.Fade(alpha), effects.PackedValue))
                 return;
-            AddLetters(text, pen, GlyphAtlas.GetOutlineStyle(text.Outline, text.Lip), text.OutlineColor.Fade(alpha), color, effects.Packed);
+            AddLetters(text, pen, GlyphAtlas.GetOutlineStyleId(text.Outline, text.Lip), text.OutlineColor.Fade(alpha), color, effects.PackedValue);
         }
-        AddLetters(text, pen, 0, text.Color * color, color, effects.Packed);
+        AddLetters(text, pen, 0, text.Color * color, color, effects.PackedValue);
     }
 
     /// <summary>Draws a text as a single <see cref="TextImage"/>. Returns false if it is too large for a glyph page.</summary>
-    private bool Whole(TextLayout text, in Matrix3x2 to, Color letters, Color tint, uint effects)
+    private bool TryAddAsImage(TextLayout text, in Matrix3x2 to, Color letters, Color tint, uint effects)
     {
-        var pen = new GlyphPlacement(to, text.FittedSize, ownSize: true);
-        var picture = TextImage.GetImage(text, pen.Size, letters with { A = 1 });
-        var spot = pen.IsPixelAligned ? Vector2.Round(to.Translation * Screen.PixelRatio) / Screen.PixelRatio : to.Translation;
-        AddGlyph(picture, spot, pen, PackColor(tint), effects);
-        return picture.Page != 0;
+        var pen = new GlyphPlacement(to, text.FittedFontSize, ownSize: true);
+        var image = TextImage.GetImage(text, pen.Size, letters with { A = 1 });
+        var position = pen.IsPixelAligned ? Vector2.Round(to.Translation * Screen.PixelRatio) / Screen.PixelRatio : to.Translation;
+        AddGlyph(image, position, pen, PackColor(tint), effects);
+        return image.Page != 0;
     }
 
-    private void AddLetters(TextLayout text, in GlyphPlacement pen, byte ink, Color color, Color tint, uint effects)
+    private void AddLetters(TextLayout text, in GlyphPlacement pen, byte outlineStyle, Color color, Color tint, uint effects)
     {
         var packed = PackColor(color);
         foreach (ref readonly var item in text.Letters)
         {
             if (item.IsSpace || item.IsHidden)
                 continue;
-            var own = ink == 0 && item.Color is { } tagged ? PackColor(tagged.Fade(tint.A)) : packed;
-            AddLetter(item.Letter, new Vector2(item.X, item.Y), pen, ink, own, effects);
+            var own = outlineStyle == 0 && item.Color is { } tagged ? PackColor(tagged.Fade(tint.A)) : packed;
+            AddLetter(item.Letter, new Vector2(item.X, item.Y), pen, outlineStyle, own, effects);
         }
         if (text.EllipsisLetter is { } dots)
-            AddLetter(dots.Letter, dots.At, pen, ink, packed, effects);
+            AddLetter(dots.Letter, dots.At, pen, outlineStyle, packed, effects);
     }
 
-    private void AddLetter(Letter letter, Vector2 at, in GlyphPlacement pen, byte ink, uint color, uint effects)
+    private void AddLetter(Letter letter, Vector2 at, in GlyphPlacement pen, byte outlineStyle, uint color, uint effects)
     {
-        var spot = pen.Snap(Vector2.Transform(at, pen.Transform), out var shift);
-        AddGlyph(GlyphAtlas.Find(letter.Face, new GlyphAtlas.GlyphKey((ushort)letter.Face.Id, letter.Glyph, pen.Size, ink, shift)), spot, pen, color, effects);
+        var position = pen.Snap(Vector2.Transform(at, pen.Transform), out var shift);
+        AddGlyph(GlyphAtlas.GetImage(letter.Face, new GlyphAtlas.GlyphKey((ushort)letter.Face.Id, letter.Glyph, pen.Size, outlineStyle, shift)), position, pen, color, effects);
     }
 
-    private void AddGlyph(in GlyphAtlas.GlyphImage picture, Vector2 spot, in GlyphPlacement pen, uint color, uint effects)
+    private void AddGlyph(in GlyphAtlas.GlyphImage image, Vector2 position, in GlyphPlacement pen, uint color, uint effects)
     {
-        if (picture.Page == 0)
+        if (image.Page == 0)
             return;
         var right = new Vector2(pen.Transform.M11, pen.Transform.M12) * pen.Scale;
         var up = new Vector2(pen.Transform.M21, pen.Transform.M22) * pen.Scale;
-        var corner = spot + right * picture.Corner.X + up * picture.Corner.Y;
-        right *= picture.Size.X;
-        up *= picture.Size.Y;
-        Add(picture.Page, null, corner, corner + right, corner + right + up, corner + up, picture.Left, picture.Bottom, picture.Right, picture.Top, color, effects);
+        var corner = position + right * image.Corner.X + up * image.Corner.Y;
+        right *= image.Size.X;
+        up *= image.Size.Y;
+        Add(image.Page, null, corner, corner + right, corner + right + up, corner + up, image.TextureLeft, image.TextureBottom, image.TextureRight, image.TextureTop, color, effects);
     }
 
     /// <summary>Size and alignment of the glyphs of a text on the screen.</summary>
@@ -91,14 +91,14 @@ public sealed partial class DrawList
         }
 
         /// <summary>Aligns a glyph to whole pixels vertically and quarter pixels horizontally, for sharp, evenly spaced text.</summary>
-        public Vector2 Snap(Vector2 spot, out byte shift)
+        public Vector2 Snap(Vector2 position, out byte shift)
         {
             shift = 0;
             if (!IsPixelAligned)
-                return spot;
-            var quarters = (int)MathF.Floor(spot.X * Screen.PixelRatio * 4 + 0.5f);
+                return position;
+            var quarters = (int)MathF.Floor(position.X * Screen.PixelRatio * 4 + 0.5f);
             shift = (byte)(quarters & 3);
-            return new Vector2(quarters >> 2, MathF.Floor(spot.Y * Screen.PixelRatio + 0.5f)) / Screen.PixelRatio;
+            return new Vector2(quarters >> 2, MathF.Floor(position.Y * Screen.PixelRatio + 0.5f)) / Screen.PixelRatio;
         }
     }
 }

@@ -30,7 +30,7 @@ public struct Batch
     [InlineArray(MaxPages)]
     public struct PageIds
     {
-        private int _first;
+        private int _element0;
     }
 
     public int First;
@@ -44,7 +44,7 @@ public struct Batch
     public PageIds Pages;
 
     /// <summary>Scissor rectangle in screen pixels.</summary>
-    public Rect Clip;
+    public Rect ClipRect;
 
     public Material? Material;
 
@@ -54,22 +54,22 @@ public struct Batch
 
 /// <summary>
 /// The quads of a frame from back to front, grouped into batches by texture page. Drawing methods take a transform from
-/// the caller's coordinates to the space of <see cref="View"/>, initially screen space. Reuses its memory in every frame.
+/// the caller's coordinates to the space of <see cref="ViewMatrix"/>, initially screen space. Reuses its memory in every frame.
 /// </summary>
 public sealed partial class DrawList
 {
-    private const float LargeArea = Screen.Width * Screen.Height / 2;
+    private const float LargeBatchArea = Screen.Width * Screen.Height / 2;
 
-    private readonly List<Rect> _clips = [];
+    private readonly List<Rect> _clipStack = [];
     private Vertex[] _vertices = new Vertex[4096];
     private Batch[] _batches = new Batch[64];
     private int _quadCount, _batchCount;
     private bool _needsNewBatch = true;
     private Material? _material;
-    private Rect _clip = Screen.Bounds;
+    private Rect _clipRect = Screen.Bounds;
     private Vector2 _clipMin = Vector2.Zero, _clipMax = Screen.Size;
     private int _lastPage = int.MinValue;
-    private uint _lastSlot;
+    private uint _lastPageSlot;
 
     /// <summary>Number of pixels covered by the current batch.</summary>
     private float _area;
@@ -81,13 +81,13 @@ public sealed partial class DrawList
     public int QuadCount => _quadCount;
 
     /// <summary>Transforms everything drawn to screen space. While the world is drawn, this is the camera's transform.</summary>
-    public Matrix3x2 View { get; set; } = Matrix3x2.Identity;
+    public Matrix3x2 ViewMatrix { get; set; } = Matrix3x2.Identity;
 
     /// <summary>Multiplies the colors of everything drawn from now on.</summary>
     public Color Tint { get; set; } = Color.White;
 
     /// <summary>Max. number of texture pages in a batch. Software rendering is faster with fewer pages per batch.</summary>
-    public int PagesPerBatch { get; init; } = Batch.MaxPages;
+    public int MaxPagesPerBatch { get; init; } = Batch.MaxPages;
 
     /// <summary>Special effect for everything drawn from now on, or null.</summary>
     public Material? Material
@@ -101,37 +101,37 @@ public sealed partial class DrawList
     }
 
     /// <summary>The current clipping rectangle in screen pixels.</summary>
-    public Rect Clip => _clip;
+    public Rect ClipRect => _clipRect;
 
     public void Clear()
     {
         Array.Clear(_batches, 0, _batchCount); // releases the references to materials
         _quadCount = _batchCount = 0;
-        _clips.Clear();
+        _clipStack.Clear();
         SetClip(Screen.Bounds);
         _material = null;
-        View = Matrix3x2.Identity;
+        ViewMatrix = Matrix3x2.Identity;
         Tint = Color.White;
         GlyphAtlas.BeginFrame();
     }
 
     /// <summary>Clips everything drawn until <see cref="PopClip"/> to a rectangle. Nested clips intersect.</summary>
-    public void PushClip(Rect rect, in Matrix3x2 place)
+    public void PushClip(Rect rect, in Matrix3x2 transform)
     {
-        _clips.Add(_clip);
-        SetClip(_clip.Intersect(rect.Transform(place * View)));
+        _clipStack.Add(_clipRect);
+        SetClip(_clipRect.Intersect(rect.Transform(transform * ViewMatrix)));
     }
 
     public void PopClip()
     {
-        SetClip(_clips[^1]);
-        _clips.RemoveAt(_clips.Count - 1);
+        SetClip(_clipStack[^1]);
+        _clipStack.RemoveAt(_clipStack.Count - 1);
     }
 
     /// <summary>Whether a circle can be visible. Use it to skip complex drawings that are off screen.</summary>
     public bool IsVisible(Vector2 center, float radius)
     {
-        var view = View;
+        var view = ViewMatrix;
         var at = Vector2.Transform(center, view);
         var reach = new Vector2(radius * MathF.Sqrt(MathF.Max(view.M11 * view.M11 + view.M12 * view.M12, view.M21 * view.M21 + view.M22 * view.M22)));
         return Vector2.Clamp(at, _clipMin - reach, _clipMax + reach) == at;
@@ -140,18 +140,18 @@ public sealed partial class DrawList
     /// <summary>Runs a drawing method. If it throws, restores the transform, tint, material and clip.</summary>
     internal void DrawSafely<T>(T painter, Action<T, DrawList> draw) where T : notnull
     {
-        var (view, tint, material, clips) = (View, Tint, _material, _clips.Count);
-        if (Guard.Run(painter, this, draw))
+        var (view, tint, material, clips) = (ViewMatrix, Tint, _material, _clipStack.Count);
+        if (ExceptionGuard.Run(painter, this, draw))
             return;
-        (View, Tint, Material) = (view, tint, material);
-        while (_clips.Count > clips)
+        (ViewMatrix, Tint, Material) = (view, tint, material);
+        while (_clipStack.Count > clips)
             PopClip();
     }
 
     private void SetClip(Rect clip)
     {
         _needsNewBatch = true;
-        _clip = clip;
+        _clipRect = clip;
         (_clipMin, _clipMax) = (clip.Min, clip.Max);
     }
 
@@ -187,7 +187,7 @@ public sealed partial class DrawList
         if (!_needsNewBatch && (_material is null || _batches[_batchCount - 1].Sprite == sprite))
         {
             if (page == _lastPage)
-                return _lastSlot;
+                return _lastPageSlot;
             if (page < 0)
                 return Batch.NoPage;
             ref var running = ref _batches[_batchCount - 1];
@@ -195,7 +195,7 @@ public sealed partial class DrawList
                 if (running.Pages[i] == page)
                     return CacheSlot(page, i);
             // Each additional page costs time for every pixel of the batch, so large backgrounds get a batch of their own.
-            if (running.PageCount < PagesPerBatch && (running.PageCount > 1 || _area < LargeArea))
+            if (running.PageCount < MaxPagesPerBatch && (running.PageCount > 1 || _area < LargeBatchArea))
             {
                 running.Pages[running.PageCount] = page;
                 return CacheSlot(page, running.PageCount++);
@@ -204,7 +204,7 @@ public sealed partial class DrawList
         if (_batchCount == _batches.Length)
             Array.Resize(ref _batches, _batchCount * 2);
         ref var batch = ref _batches[_batchCount++];
-        batch = new Batch { First = _quadCount, Clip = _clip, Material = _material, Sprite = _material is null ? null : sprite };
+        batch = new Batch { First = _quadCount, ClipRect = _clipRect, Material = _material, Sprite = _material is null ? null : sprite };
         (_needsNewBatch, _area) = (false, 0);
         _lastPage = int.MinValue;
         if (page < 0)
@@ -212,15 +212,15 @@ public sealed partial class DrawList
         batch.Pages[0] = page;
         batch.PageCount = 1;
         if (sprite is not null && _material?.Mask is { } mask)
-            batch.Pages[batch.PageCount++] = mask.Page;
+            batch.Pages[batch.PageCount++] = mask.PageIndex;
         return CacheSlot(page, 0);
     }
 
     private uint CacheSlot(int page, int slot)
     {
         _lastPage = page;
-        return _lastSlot = (uint)slot;
+        return _lastPageSlot = (uint)slot;
     }
 
-    private uint PackColor(Color color) => Tint == Color.White ? color.Packed : (color * Tint).Packed;
+    private uint PackColor(Color color) => Tint == Color.White ? color.PackedValue : (color * Tint).PackedValue;
 }

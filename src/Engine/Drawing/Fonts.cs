@@ -8,7 +8,7 @@ namespace Emberwatch.Engine;
 public enum FontWeight { Bold, Black }
 
 /// <summary>A typeface with a cache of its glyphs. All measures are in em.</summary>
-internal sealed class Face(int id, SKTypeface typeface)
+internal sealed class FontFace(int id, SKTypeface typeface)
 {
     private Dictionary<int, float>? _kerning;
     private readonly Dictionary<int, Letter> _letters = [];
@@ -55,7 +55,7 @@ internal sealed class Face(int id, SKTypeface typeface)
 }
 
 /// <summary>A glyph of a certain typeface. The width is in em.</summary>
-internal readonly record struct Letter(Face Face, ushort Glyph, float Width);
+internal readonly record struct Letter(FontFace Face, ushort Glyph, float Width);
 
 /// <summary>
 /// Finds the glyph of a character: in the game's own typeface or, as a fallback, in the system fonts. Thread-safe, because
@@ -65,10 +65,10 @@ public static class Fonts
 {
     private static readonly Lock s_lock = new();
     private static readonly string[] s_fileNames = ["EmberRound-Bold", "EmberRound-Black"];
-    private static readonly List<Face> s_faces = [];
-    private static readonly Face?[] s_gameFaces = new Face?[s_fileNames.Length];
+    private static readonly List<FontFace> s_faces = [];
+    private static readonly FontFace?[] s_gameFaces = new FontFace?[s_fileNames.Length];
     private static readonly Dictionary<int, Letter>[] s_letters = [[], []];
-    private static readonly Dictionary<nint, Face> s_systemFaces = [];
+    private static readonly Dictionary<nint, FontFace> s_systemFaces = [];
 
     private static string s_language = "en";
 
@@ -93,18 +93,18 @@ public static class Fonts
     /// Empty if the game's own typeface contains all letters of the current language. Otherwise a letter that it lacks: all text in
     /// this script then uses the system font with that letter, even words that the game's typeface could write.
     /// </summary>
-    public static string SystemFontSample { get; set; } = "";
+    public static string UnsupportedLetter { get; set; } = "";
 
     /// <summary>Whether the available fonts contain all letters of a text.</summary>
     public static bool CanDisplay(string text)
     {
         foreach (var letter in text)
-            if (letter > ' ' && Find(FontWeight.Bold, letter).Glyph == 0)
+            if (letter > ' ' && FindLetter(FontWeight.Bold, letter).Glyph == 0)
                 return false;
         return true;
     }
 
-    internal static Letter Find(FontWeight weight, int letter)
+    internal static Letter FindLetter(FontWeight weight, int letter)
     {
         lock (s_lock)
         {
@@ -120,23 +120,23 @@ public static class Fonts
     /// Selects one typeface for letters that belong together. The game's own typeface covers some scripts only in part: it is
     /// used for texts that it can write completely, but never for the player's own script, where it would stand out.
     /// </summary>
-    internal static Face SelectFace(FontWeight weight, ReadOnlySpan<char> text, Func<int, bool>? filter = null)
+    internal static FontFace SelectFace(FontWeight weight, ReadOnlySpan<char> text, Func<int, bool>? filter = null)
     {
         var own = GetGameFace(weight);
         foreach (var letter in text)
-            if ((filter is null || filter(letter)) && Find(weight, IsInPlayersScript(letter) ? SystemFontSample[0] : letter).Face is var face && face != own)
+            if ((filter is null || filter(letter)) && FindLetter(weight, IsInPlayersScript(letter) ? UnsupportedLetter[0] : letter).Face is var face && face != own)
                 return face;
         return own;
     }
 
     private static bool IsInPlayersScript(int letter) =>
-        SystemFontSample is [var known] && (IsHan(known) ? IsHan(letter) : letter >> 7 == known >> 7);
+        UnsupportedLetter is [var known] && (IsHan(known) ? IsHan(letter) : letter >> 7 == known >> 7);
 
     /// <summary>Han characters, kana and their punctuation. In Chinese and Japanese also dashes, quotes and ellipses.</summary>
     internal static bool IsHan(int letter) => letter is >= 0x2e80 and < 0x3130 or >= 0x3190 and < 0xa000 or >= 0xff01 and < 0xff61
         || letter is '…' or '—' or '“' or '”' or '‘' or '’' && s_language is ['z', 'h', ..] or ['j', 'a', ..];
 
-    private static Face GetGameFace(FontWeight weight)
+    private static FontFace GetGameFace(FontWeight weight)
     {
         lock (s_lock)
             return s_gameFaces[(int)weight] ??= AddFace(LoadTypeface(s_fileNames[(int)weight]) ?? SKTypeface.Default);
@@ -155,7 +155,7 @@ public static class Fonts
     /// <summary>Font family to prefer. Without one, macOS ignores the player's language. Other systems ignore these names.</summary>
     private static string? SystemFontFamily => s_language switch { "ja-JP" => "Hiragino Sans", "zh-CN" => "PingFang SC", "zh-TW" => "PingFang TC", _ => null };
 
-    private static Face? FindSystemFace(FontWeight weight, int letter)
+    private static FontFace? FindSystemFace(FontWeight weight, int letter)
     {
         var style = weight == FontWeight.Black ? SKFontStyleWeight.Black : SKFontStyleWeight.Bold;
         var typeface = SKFontManager.Default.MatchCharacter(SystemFontFamily, style, SKFontStyleWidth.Normal, SKFontStyleSlant.Upright, [Language], letter);
@@ -165,9 +165,9 @@ public static class Fonts
         return face ??= AddFace(typeface);
     }
 
-    private static Face AddFace(SKTypeface typeface)
+    private static FontFace AddFace(SKTypeface typeface)
     {
-        var face = new Face(s_faces.Count, typeface);
+        var face = new FontFace(s_faces.Count, typeface);
         s_faces.Add(face);
         return face;
     }

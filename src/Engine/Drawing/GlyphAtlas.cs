@@ -11,12 +11,12 @@ public sealed class GlyphPage
 
     public byte[] Pixels { get; } = new byte[Size * Size * 4];
 
-    /// <summary>The rows from here to <see cref="DirtyTo"/> (exclusive) have changed since the last upload.</summary>
-    public int DirtyFrom { get; internal set; } = Size;
-    public int DirtyTo { get; internal set; }
+    /// <summary>The rows from here to <see cref="DirtyRowEnd"/> (exclusive) have changed since the last upload.</summary>
+    public int DirtyRowStart { get; internal set; } = Size;
+    public int DirtyRowEnd { get; internal set; }
 
     /// <summary>Call this after uploading the changed rows to the GPU.</summary>
-    public void MarkUploaded() => (DirtyFrom, DirtyTo) = (Size, 0);
+    public void MarkUploaded() => (DirtyRowStart, DirtyRowEnd) = (Size, 0);
 }
 
 /// <summary>
@@ -37,7 +37,7 @@ public static class GlyphAtlas
     internal readonly record struct GlyphKey(ushort Face, ushort Glyph, ushort Size, byte OutlineStyle, byte Shift);
 
     /// <summary>Texture coordinates of a glyph, and its lower left corner relative to the pen position.</summary>
-    internal readonly record struct GlyphImage(int Page, Vector2 Corner, Vector2 Size, float Left, float Top, float Right, float Bottom);
+    internal readonly record struct GlyphImage(int Page, Vector2 Corner, Vector2 Size, float TextureLeft, float TextureTop, float TextureRight, float TextureBottom);
 
     private static readonly Dictionary<GlyphKey, GlyphImage> s_images = [];
     private static readonly List<GlyphPage> s_pages = [];
@@ -71,7 +71,7 @@ public static class GlyphAtlas
     }
 
     /// <summary>Returns the ID of an outline style: the thickness of the outline and the offset of the shadow.</summary>
-    internal static byte GetOutlineStyle(float outline, float lip)
+    internal static byte GetOutlineStyleId(float outline, float lip)
     {
         var ink = (MathF.Round(outline, 3), MathF.Round(lip, 3));
         var at = s_outlineStyles.IndexOf(ink);
@@ -83,14 +83,14 @@ public static class GlyphAtlas
         return (byte)(s_outlineStyles.Count - 1);
     }
 
-    internal static GlyphImage Find(Face face, in GlyphKey shape)
+    internal static GlyphImage GetImage(FontFace face, in GlyphKey shape)
     {
-        ref var picture = ref CollectionsMarshal.GetValueRefOrAddDefault(s_images, shape, out var known);
-        return known ? picture : picture = RenderGlyph(face, shape);
+        ref var image = ref CollectionsMarshal.GetValueRefOrAddDefault(s_images, shape, out var known);
+        return known ? image : image = RenderGlyph(face, shape);
     }
 
     /// <summary>Renders a glyph. The size and the horizontal shift are in quarters of a pixel.</summary>
-    private static GlyphImage RenderGlyph(Face face, in GlyphKey shape)
+    private static GlyphImage RenderGlyph(FontFace face, in GlyphKey shape)
     {
         using var outline = face.Font.GetGlyphPath(shape.Glyph);
         if (outline is null || outline.IsEmpty)
@@ -126,8 +126,8 @@ public static class GlyphAtlas
             surface.Canvas.Translate(-left, -top);
             paint(surface.Canvas, what);
         }
-        page.DirtyFrom = Math.Min(page.DirtyFrom, y);
-        page.DirtyTo = Math.Max(page.DirtyTo, y + height);
+        page.DirtyRowStart = Math.Min(page.DirtyRowStart, y);
+        page.DirtyRowEnd = Math.Max(page.DirtyRowEnd, y + height);
         const float Pixel = 1f / GlyphPage.Size;
         return new GlyphImage(FirstPageId + s_pages.Count - 1, new Vector2(left, -(top + height)), new Vector2(width, height),
             x * Pixel, y * Pixel, (x + width) * Pixel, (y + height) * Pixel);
@@ -144,9 +144,9 @@ public static class GlyphAtlas
             s_pages.Add(new GlyphPage());
             s_nextX = s_nextY = s_rowHeight = 0;
         }
-        var place = (s_nextX, s_nextY);
+        var position = (s_nextX, s_nextY);
         s_nextX += width + Padding;
         s_rowHeight = Math.Max(s_rowHeight, height + Padding);
-        return place;
+        return position;
     }
 }

@@ -6,7 +6,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 public sealed class Material(string name)
 {
-    private readonly Dictionary<string, float> _values = [];
+    private readonly Dictionary<string, float> _parameters = [];
 
     public string Name { get; } = name;
 
@@ -27,16 +27,16 @@ public sealed class Material(string name)
     /// <summary>Parameters are 0 by default.</summary>
     public float this[string property]
     {
-        get => _values.TryGetValue(property, out var value) ? value : 0;
-        set => _values[property] = value;
+        get => _parameters.TryGetValue(property, out var value) ? value : 0;
+        set => _parameters[property] = value;
     }
 
     /// <summary>Creates a copy that can be changed without affecting other sprites.</summary>
     public Material Copy()
     {
         var copy = new Material(Name) { FillColor = FillColor, Mask = Mask };
-        foreach (var (property, value) in _values)
-            copy._values[property] = value;
+        foreach (var (property, value) in _parameters)
+            copy._parameters[property] = value;
         return copy;
     }
 }
@@ -47,5 +47,5 @@ public sealed class Material(string name)
 /// <param name="Glow">How far the sprite is added to the background instead of covering it (additive blending).</param>
 public readonly record struct ColorEffects(float Flash = 0, float Grey = 0, float Glow = 0)
 {
-    internal uint Packed => (uint)(Math.Clamp(Flash, 0, 1) * 255 + 0.5f) | (uint)(Math.Clamp(Grey, 0, 1) * 255 + 0.5f) << 8 | (uint)(Math.Clamp(Glow, 0, 1) * 255 + 0.5f) << 16;
+    internal uint PackedValue => (uint)(Math.Clamp(Flash, 0, 1) * 255 + 0.5f) | (uint)(Math.Clamp(Grey, 0, 1) * 255 + 0.5f) << 8 | (uint)(Math.Clamp(Glow, 0, 1) * 255 + 0.5f) << 16;
 }

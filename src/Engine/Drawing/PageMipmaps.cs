@@ -10,10 +10,10 @@ namespace Emberwatch.Engine;
 internal sealed unsafe class PageMipmaps : IDisposable
 {
     /// <summary>Max. number of pages to load in advance. All pages at once would need half a gigabyte and all processors.</summary>
-    private const int MaxPreloaded = 3;
+    private const int MaxPreloadedPages = 3;
 
-    private static readonly ConcurrentDictionary<AtlasPage, Task<PageMipmaps>> s_loading = [];
-    private static readonly ConcurrentQueue<AtlasPage> s_queue = [];
+    private static readonly ConcurrentDictionary<AtlasPage, Task<PageMipmaps>> s_loadTasks = [];
+    private static readonly ConcurrentQueue<AtlasPage> s_preloadQueue = [];
 
     private readonly uint* _pixels;
     private readonly int _pixelCount;
@@ -51,7 +51,7 @@ internal sealed unsafe class PageMipmaps : IDisposable
     /// <summary>Starts to load a page on another thread.</summary>
     public static void Preload(AtlasPage page)
     {
-        s_queue.Enqueue(page);
+        s_preloadQueue.Enqueue(page);
         PreloadNext();
     }
 
@@ -59,19 +59,19 @@ internal sealed unsafe class PageMipmaps : IDisposable
     public static PageMipmaps Take(AtlasPage page)
     {
         page.IsUploaded = true;
-        var pixels = s_loading.TryRemove(page, out var coming) ? coming.Result : new PageMipmaps(page);
+        var pixels = s_loadTasks.TryRemove(page, out var coming) ? coming.Result : new PageMipmaps(page);
         PreloadNext();
         return pixels;
     }
 
     private static void PreloadNext()
     {
-        while (s_loading.Count < MaxPreloaded && s_queue.TryDequeue(out var page))
+        while (s_loadTasks.Count < MaxPreloadedPages && s_preloadQueue.TryDequeue(out var page))
             if (!page.IsUploaded)
-                s_loading.GetOrAdd(page, static page => Task.Run(() => new PageMipmaps(page)));
+                s_loadTasks.GetOrAdd(page, static page => Task.Run(() => new PageMipmaps(page)));
     }
 
-    public static bool IsReady(AtlasPage page) => s_loading.TryGetValue(page, out var coming) && coming.IsCompleted;
+    public static bool IsReady(AtlasPage page) => s_loadTasks.TryGetValue(page, out var coming) && coming.IsCompleted;
 
     /// <summary>Creates the next mipmap: averages 2 x 2 pixels, two color channels at a time.</summary>
     private static void CreateMipmap(ReadOnlySpan<uint> from, int width, int height, Span<uint> to)

@@ -134,8 +134,8 @@ public sealed class Particles : Visual
         for (; count > 0; count--)
         {
             var (sin, cos) = MathF.SinCos((Direction + Spread * (NextRandom() - 0.5f)) * (MathF.PI / 180));
-            ref var speck = ref _particles[_count++];
-            speck = new Particle
+            ref var particle = ref _particles[_count++];
+            particle = new Particle
             {
                 Position = new Vector2(NextRandom() - 0.5f, NextRandom() - 0.5f) * Area,
                 Speed = new Vector2(cos, sin) * Speed.Pick(NextRandom()),
@@ -146,9 +146,9 @@ public sealed class Particles : Visual
             };
             if (Attached)
                 continue;
-            speck.Position = Vector2.Transform(speck.Position, world);
-            speck.Speed = Vector2.TransformNormal(speck.Speed, world);
-            speck.Size *= MathF.Sqrt(MathF.Abs(world.GetDeterminant()));
+            particle.Position = Vector2.Transform(particle.Position, world);
+            particle.Speed = Vector2.TransformNormal(particle.Speed, world);
+            particle.Size *= MathF.Sqrt(MathF.Abs(world.GetDeterminant()));
         }
     }
 
@@ -181,17 +181,17 @@ public sealed class Particles : Visual
         var slower = MathF.Exp(-Drag * seconds);
         for (var i = 0; i < _count; i++)
         {
-            ref var speck = ref _particles[i];
-            speck.Age += seconds;
-            if (speck.Age >= speck.Life)
+            ref var particle = ref _particles[i];
+            particle.Age += seconds;
+            if (particle.Age >= particle.Life)
             {
-                speck = _particles[--_count];
+                particle = _particles[--_count];
                 i--;
                 continue;
             }
-            speck.Speed = speck.Speed * slower + Gravity * seconds;
-            speck.Position += speck.Speed * seconds;
-            speck.Angle += speck.Spin * seconds;
+            particle.Speed = particle.Speed * slower + Gravity * seconds;
+            particle.Position += particle.Speed * seconds;
+            particle.Angle += particle.Spin * seconds;
         }
     }
 
@@ -199,17 +199,17 @@ public sealed class Particles : Visual
     {
         for (var i = 0; i < _count; i++)
         {
-            ref readonly var speck = ref _particles[i];
-            var progress = speck.Age / speck.Life;
+            ref readonly var particle = ref _particles[i];
+            var progress = particle.Age / particle.Life;
             var opacity = MathF.Min(1, MathF.Min(FadeIn > 0 ? progress / FadeIn : 1, FadeOut > 0 ? (1 - progress) / FadeOut : 1));
-            var size = speck.Size * (1 + (Grow - 1) * progress) * SpriteRenderer.Scale;
-            var angle = Aimed ? MathF.Atan2(speck.Speed.Y, speck.Speed.X) : speck.Angle * (MathF.PI / 180);
+            var size = particle.Size * (1 + (Grow - 1) * progress) * SpriteRenderer.Scale;
+            var angle = Aimed ? MathF.Atan2(particle.Speed.Y, particle.Speed.X) : particle.Angle * (MathF.PI / 180);
             var (sin, cos) = MathF.SinCos(angle);
-            var place = new Matrix3x2(cos * size, sin * size, -sin * size, cos * size, speck.Position.X, speck.Position.Y);
+            var transform = new Matrix3x2(cos * size, sin * size, -sin * size, cos * size, particle.Position.X, particle.Position.Y);
             if (Attached)
-                place *= WorldMatrix;
+                transform *= WorldMatrix;
             var color = ColorAfter is { } after ? Color.Lerp(Color, after, progress) : Color;
-            list.AddSprite(Sprite, place, color.Fade(opacity), ColorEffects);
+            list.AddSprite(Sprite, transform, color.Fade(opacity), ColorEffects);
         }
     }
 

@@ -11,16 +11,16 @@ internal readonly ref struct QuadRasterizer
     private readonly float _pixelRatio;
     private readonly int _left, _right, _top, _bottom;
 
-    public QuadRasterizer(Screenshot picture, Dictionary<int, PageSampler> pages, in Batch batch, float sharpness, int firstRow, int endRow)
+    public QuadRasterizer(Screenshot target, Dictionary<int, PageSampler> pages, in Batch batch, float pixelRatio, int firstRow, int endRow)
     {
-        (_target, _batch, _pixelRatio) = (picture, batch, sharpness);
+        (_target, _batch, _pixelRatio) = (target, batch, pixelRatio);
         _pages = new PageSampler[batch.PageCount];
         for (var i = 0; i < batch.PageCount; i++)
             _pages[i] = pages[batch.Pages[i]];
-        _left = Math.Max(0, (int)MathF.Round(batch.Clip.X * sharpness));
-        _right = Math.Min(picture.Width, (int)MathF.Round(batch.Clip.Max.X * sharpness));
-        _top = Math.Max(firstRow, picture.Height - (int)MathF.Round(batch.Clip.Max.Y * sharpness));
-        _bottom = Math.Min(endRow, picture.Height - (int)MathF.Round(batch.Clip.Y * sharpness));
+        _left = Math.Max(0, (int)MathF.Round(batch.ClipRect.X * pixelRatio));
+        _right = Math.Min(target.Width, (int)MathF.Round(batch.ClipRect.Max.X * pixelRatio));
+        _top = Math.Max(firstRow, target.Height - (int)MathF.Round(batch.ClipRect.Max.Y * pixelRatio));
+        _bottom = Math.Min(endRow, target.Height - (int)MathF.Round(batch.ClipRect.Y * pixelRatio));
     }
 
     public void Paint(ReadOnlySpan<Vertex> vertices)
@@ -46,7 +46,7 @@ internal readonly ref struct QuadRasterizer
         var slot = a.Effects >> 24;
         var page = slot < _pages.Length ? _pages[slot] : null;
         var (texture, alongOne, alongOther) = (a.TextureCoordinates, b.TextureCoordinates - a.TextureCoordinates, d.TextureCoordinates - a.TextureCoordinates);
-        var level = page is null ? 0 : Level(page.Size, alongOne, alongOther, back);
+        var level = page is null ? 0 : GetMipmapLevel(page.Size, alongOne, alongOther, back);
         var (colorA, colorB, colorC, colorD) = (PageSampler.Unpack(a.Color), PageSampler.Unpack(b.Color), PageSampler.Unpack(c.Color), PageSampler.Unpack(d.Color));
         var plain = a.Color == b.Color && a.Color == c.Color && a.Color == d.Color;
         var effects = PageSampler.Unpack(a.Effects);
@@ -68,7 +68,7 @@ internal readonly ref struct QuadRasterizer
     private Vector2 ToPixel(in Vertex at) => new(at.Position.X * _pixelRatio, _target.Height - at.Position.Y * _pixelRatio);
 
     /// <summary>Mipmap level for the size at which a quad is drawn: 0 is full size, 1 half the size.</summary>
-    private static float Level(Vector2 page, Vector2 alongOne, Vector2 alongOther, in Matrix3x2 back)
+    private static float GetMipmapLevel(Vector2 page, Vector2 alongOne, Vector2 alongOther, in Matrix3x2 back)
     {
         var stepX = (alongOne * back.M11 + alongOther * back.M12) * page;
         var stepY = (alongOne * back.M21 + alongOther * back.M22) * page;
@@ -89,8 +89,8 @@ internal readonly ref struct QuadRasterizer
     {
         if (_batch.Material is not { } material || _batch.Sprite is not { } sprite)
             return page.Sample(at.X, at.Y, level);
-        var low = new Vector2(sprite.Left, sprite.Bottom);
-        var size = new Vector2(sprite.Right, sprite.Top) - low;
+        var low = new Vector2(sprite.TextureLeft, sprite.TextureBottom);
+        var size = new Vector2(sprite.TextureRight, sprite.TextureTop) - low;
         var inside = (at - low) / size;
         var shifted = low + size * Scroll(inside, material[Material.UOffset], material[Material.VOffset]);
         var color = page.Sample(shifted.X, shifted.Y, level);
@@ -99,7 +99,7 @@ internal readonly ref struct QuadRasterizer
         if (material.Mask is not { } mask)
             return color;
         var spot = Scroll(inside, material[Material.MaskUOffset], material[Material.MaskVOffset]);
-        return color * _pages[1].Sample(mask.Left + (mask.Right - mask.Left) * spot.X, mask.Bottom + (mask.Top - mask.Bottom) * spot.Y, level).W;
+        return color * _pages[1].Sample(mask.TextureLeft + (mask.TextureRight - mask.TextureLeft) * spot.X, mask.TextureBottom + (mask.TextureTop - mask.TextureBottom) * spot.Y, level).W;
     }
 
     private static Vector2 Scroll(Vector2 at, float u, float v) => u == 0 && v == 0 ? at : new Vector2(at.X + u - MathF.Floor(at.X + u), at.Y + v - MathF.Floor(at.Y + v));

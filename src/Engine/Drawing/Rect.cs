@@ -29,12 +29,12 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
     public Rect Shrink(Borders by) => new(X + by.Left, Y + by.Bottom, Width - by.Left - by.Right, Height - by.Top - by.Bottom);
 
     /// <summary>Transforms the rectangle and returns its axis-aligned bounding box.</summary>
-    public Rect Transform(in Matrix3x2 place)
+    public Rect Transform(in Matrix3x2 transform)
     {
-        var middle = Vector2.Transform(Center, place);
+        var middle = Vector2.Transform(Center, transform);
         var half = new Vector2(
-            (MathF.Abs(place.M11) * Width + MathF.Abs(place.M21) * Height) / 2,
-            (MathF.Abs(place.M12) * Width + MathF.Abs(place.M22) * Height) / 2);
+            (MathF.Abs(transform.M11) * Width + MathF.Abs(transform.M21) * Height) / 2,
+            (MathF.Abs(transform.M12) * Width + MathF.Abs(transform.M22) * Height) / 2);
         return new Rect(middle - half, middle + half);
     }
 }

@@ -15,7 +15,7 @@ public interface IScreenLayer
 /// Marks a component that draws the visuals of its object's descendants itself, using <see cref="Renderer.DrawDescendants"/>.
 /// Example: a window that shows a hero.
 /// </summary>
-public interface IStage;
+public interface IRenderRoot;
 
 /// <summary>Renders a frame: first the world as seen by the camera, then the screen layers.</summary>
 public static class Renderer
@@ -32,7 +32,7 @@ public static class Renderer
 
     /// <summary>Loads texture pages on other threads, so that the first frame that shows them isn't delayed.</summary>
     /// <param name="pages">Names of <see cref="Assets.Pages"/> such as "ui" or "battle", the most urgent first.</param>
-    public static void Preload(params ReadOnlySpan<string> pages)
+    public static void PreloadPages(params ReadOnlySpan<string> pages)
     {
         foreach (var name in pages)
             foreach (var page in Assets.Pages)
@@ -41,19 +41,19 @@ public static class Renderer
     }
 
     /// <summary>Loads texture pages in advance and keeps them in memory, even if they aren't used for a long time.</summary>
-    public static void PreloadAndKeep(params ReadOnlySpan<string> pages)
+    public static void PreloadAndPinPages(params ReadOnlySpan<string> pages)
     {
         foreach (var page in Assets.Pages)
-            page.IsKept |= pages.Contains(page.Name);
-        Preload(pages);
+            page.IsPinned |= pages.Contains(page.Name);
+        PreloadPages(pages);
     }
 
     public static void Draw(DrawList list)
     {
         list.Clear();
-        list.View = Camera.ViewMatrix;
+        list.ViewMatrix = Camera.ViewMatrix;
         DrawVisuals(list, null);
-        list.View = Matrix3x2.Identity;
+        list.ViewMatrix = Matrix3x2.Identity;
 
         for (var i = 1; i < s_layers.Count; i++) // insertion sort: keeps the order of equal layers
             for (var j = i; j > 0 && s_layers[j - 1].Order > s_layers[j].Order; j--)
@@ -62,18 +62,18 @@ public static class Renderer
             list.DrawSafely(s_layers[i], static (it, list) => it.Draw(list));
     }
 
-    /// <summary>Draws the visuals of all descendants of an object that has an <see cref="IStage"/> component.</summary>
-    public static void DrawDescendants(SceneObject stage, DrawList list, in Matrix3x2 toScreen)
+    /// <summary>Draws the visuals of all descendants of an object that has an <see cref="IRenderRoot"/> component.</summary>
+    public static void DrawDescendants(SceneObject root, DrawList list, in Matrix3x2 toScreen)
     {
-        var outer = list.View;
-        list.View = toScreen;
-        DrawVisuals(list, stage);
-        list.View = outer;
+        var outer = list.ViewMatrix;
+        list.ViewMatrix = toScreen;
+        DrawVisuals(list, root);
+        list.ViewMatrix = outer;
     }
 
-    private static void DrawVisuals(DrawList list, SceneObject? stage)
+    private static void DrawVisuals(DrawList list, SceneObject? root)
     {
-        var first = s_sortedCount; // not 0 if a visual contains another stage (recursive call)
+        var first = s_sortedCount; // not 0 if a visual contains another render root (recursive call)
         var count = 0;
         if (s_sortedVisuals.Length < first + s_visualCount)
         {
@@ -85,13 +85,13 @@ public static class Renderer
             var visual = s_visuals[i];
             var offset = Vector2.Zero;
             var at = visual.Object;
-            for (; at is not null && !at.IsStage; at = at.Parent)
+            for (; at is not null && !at.IsRenderRoot; at = at.Parent)
                 offset += at.RenderOffset;
-            if (at != stage)
+            if (at != root)
                 continue;
-            var place = visual.Object.WorldMatrix;
-            place.Translation += offset;
-            visual.WorldMatrix = place;
+            var worldMatrix = visual.Object.WorldMatrix;
+            worldMatrix.Translation += offset;
+            visual.WorldMatrix = worldMatrix;
             s_sortKeys[first + count] = visual.SortKey;
             s_sortedVisuals[first + count++] = visual;
         }

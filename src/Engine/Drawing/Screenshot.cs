@@ -12,7 +12,7 @@ public sealed class Screenshot
     {
         (Width, Height) = (width, height);
         Pixels = new uint[width * height];
-        Array.Fill(Pixels, Color.Black.Packed);
+        Array.Fill(Pixels, Color.Black.PackedValue);
     }
 
     public int Width { get; }
@@ -29,14 +29,14 @@ public sealed class Screenshot
         var previousRatio = Screen.PixelRatio;
         Screen.PixelRatio = pixelRatio;
         Renderer.Draw(list);
-        var picture = Render(list, pixelRatio);
+        var screenshot = Render(list, pixelRatio);
         Screen.PixelRatio = previousRatio;
-        return picture;
+        return screenshot;
     }
 
     public static Screenshot Render(DrawList list, float pixelRatio = 1)
     {
-        var picture = new Screenshot((int)MathF.Round(Screen.Width * pixelRatio), (int)MathF.Round(Screen.Height * pixelRatio));
+        var screenshot = new Screenshot((int)MathF.Round(Screen.Width * pixelRatio), (int)MathF.Round(Screen.Height * pixelRatio));
         var pages = new Dictionary<int, PageSampler>();
         foreach (ref readonly var batch in list.Batches)
             for (var i = 0; i < batch.PageCount; i++)
@@ -46,11 +46,11 @@ public sealed class Screenshot
         var bands = Math.Min(Environment.ProcessorCount * 2, 32);
         Parallel.For(0, bands, band =>
         {
-            var rows = (From: picture.Height * band / bands, To: picture.Height * (band + 1) / bands);
+            var rows = (From: screenshot.Height * band / bands, To: screenshot.Height * (band + 1) / bands);
             foreach (ref readonly var batch in list.Batches)
-                new QuadRasterizer(picture, pages, batch, pixelRatio, rows.From, rows.To).Paint(list.Vertices.Slice(batch.First * 4, batch.Count * 4));
+                new QuadRasterizer(screenshot, pages, batch, pixelRatio, rows.From, rows.To).Paint(list.Vertices.Slice(batch.First * 4, batch.Count * 4));
         });
-        return picture;
+        return screenshot;
     }
 
     public Color GetPixel(int x, int yFromTop)

@@ -31,26 +31,26 @@ public sealed class SpriteRenderer : Visual
         if (Sprite is null || Color.A <= 0)
             return;
         var flip = new Vector2(FlipX ? -Scale : Scale, FlipY ? -Scale : Scale);
-        var place = ApplyScale(WorldMatrix, flip);
+        var transform = ApplyScale(WorldMatrix, flip);
         if (Material is not null)
             list.Material = Material;
         if (Mode == SpriteMode.Natural)
-            list.AddSprite(Sprite, place, Color, ColorEffects);
+            list.AddSprite(Sprite, transform, Color, ColorEffects);
         else
         {
             var size = Size / Scale;
             var rect = new Rect(-size * Sprite.Pivot / Sprite.Size, size - size * Sprite.Pivot / Sprite.Size);
             if (Mode == SpriteMode.Stretched)
-                list.AddStretchedSprite(Sprite, rect, place, Color, ColorEffects);
+                list.AddStretchedSprite(Sprite, rect, transform, Color, ColorEffects);
             else if (Mode == SpriteMode.Sliced)
-                list.AddSlicedSprite(Sprite, rect, place, Color, ColorEffects);
+                list.AddSlicedSprite(Sprite, rect, transform, Color, ColorEffects);
             else
-                list.AddTiledSprite(Sprite, rect, place, Color, ColorEffects);
+                list.AddTiledSprite(Sprite, rect, transform, Color, ColorEffects);
         }
         if (Material is not null)
             list.Material = null;
     }
 
-    internal static Matrix3x2 ApplyScale(in Matrix3x2 place, Vector2 by) =>
-        new(place.M11 * by.X, place.M12 * by.X, place.M21 * by.Y, place.M22 * by.Y, place.M31, place.M32);
+    internal static Matrix3x2 ApplyScale(in Matrix3x2 transform, Vector2 scale) =>
+        new(transform.M11 * scale.X, transform.M12 * scale.X, transform.M21 * scale.Y, transform.M22 * scale.Y, transform.M31, transform.M32);
 }

@@ -43,9 +43,9 @@ internal sealed class TextImage
         var (edge, lip) = (text.Outline * size, text.Lip * size);
         var (left, top) = ((int)MathF.Floor(bounds.Left - edge) - 1, (int)MathF.Floor(bounds.Top - edge) - 1);
         var (right, bottom) = ((int)MathF.Ceiling(bounds.Right + edge) + 1, (int)MathF.Ceiling(bounds.Bottom + edge + lip) + 1);
-        var picture = GlyphAtlas.Add(left, top, right - left, bottom - top, letters, (canvas, letters) =>
+        var image = GlyphAtlas.Add(left, top, right - left, bottom - top, letters, (canvas, letters) =>
         {
-            using var ink = new SKPaint { IsAntialias = true, Color = Paint(key.Ink), Style = SKPaintStyle.StrokeAndFill, StrokeWidth = edge * 2, StrokeJoin = SKStrokeJoin.Round };
+            using var ink = new SKPaint { IsAntialias = true, Color = ToSkColor(key.Ink), Style = SKPaintStyle.StrokeAndFill, StrokeWidth = edge * 2, StrokeJoin = SKStrokeJoin.Round };
             using var fill = new SKPaint { IsAntialias = true, Color = ink.Color };
             foreach (var (path, _) in letters)
                 canvas.DrawPath(path, ink);
@@ -55,23 +55,23 @@ internal sealed class TextImage
             canvas.Translate(0, -lip);
             foreach (var (path, color) in letters)
             {
-                fill.Color = Paint(color);
+                fill.Color = ToSkColor(color);
                 canvas.DrawPath(path, fill);
             }
         });
         foreach (var (path, _) in letters)
             path.Dispose();
-        return picture;
+        return image;
 
         void Add(Letter letter, Vector2 at, Color color)
         {
             if (letter.Face.Font.GetGlyphPath(letter.Glyph) is not { } outline)
                 return;
-            var scale = size / text.FittedSize;
+            var scale = size / text.FittedFontSize;
             outline.Transform(SKMatrix.CreateScaleTranslation(size, size, at.X * scale, -MathF.Round(at.Y * scale)));
             letters.Add((outline, color));
         }
     }
 
-    private static SKColor Paint(Color color) => new((byte)(color.R * 255 + 0.5f), (byte)(color.G * 255 + 0.5f), (byte)(color.B * 255 + 0.5f), (byte)(color.A * 255 + 0.5f));
+    private static SKColor ToSkColor(Color color) => new((byte)(color.R * 255 + 0.5f), (byte)(color.G * 255 + 0.5f), (byte)(color.B * 255 + 0.5f), (byte)(color.A * 255 + 0.5f));
 }

@@ -12,14 +12,14 @@ public sealed partial class TextLayout
         Shape();
         _isLaidOut = true;
         Version++;
-        _fittedSize = FindFittingSize();
-        var width = _wrap && _box.X > 0 ? _box.X / _fittedSize : float.PositiveInfinity;
+        _fittedFontSize = FindFittingFontSize();
+        var width = _wrapsLines && _boxSize.X > 0 ? _boxSize.X / _fittedFontSize : float.PositiveInfinity;
         var widest = BreakLines(width, out _);
-        if (_balance && _lineCount > 1)
+        if (_balancesLines && _lineCount > 1)
             BreakLines(FindBalancedWidth(width, widest), out _);
-        widest = PositionLetters(_ellipsis ? Truncate() : _count);
-        _measuredSize = new Vector2(widest, _lineCount * _lineHeight) * _fittedSize;
-        var box = new Vector2(_box.X > 0 ? _box.X : _measuredSize.X, _box.Y > 0 ? _box.Y : _measuredSize.Y);
+        widest = PositionLetters(_hasEllipsis ? Truncate() : _itemCount);
+        _measuredSize = new Vector2(widest, _lineCount * _lineHeight) * _fittedFontSize;
+        var box = new Vector2(_boxSize.X > 0 ? _boxSize.X : _measuredSize.X, _boxSize.Y > 0 ? _boxSize.Y : _measuredSize.Y);
         var top = _anchor switch
         {
             TextAnchor.Top => box.Y,
@@ -29,20 +29,20 @@ public sealed partial class TextLayout
         for (var line = 0; line < _lineCount; line++)
         {
             ref var at = ref _lines[line];
-            var left = (box.X - at.Width * _fittedSize) * (_align == TextAlign.Left ? 0 : _align == TextAlign.Center ? 0.5f : 1);
-            var baseline = top - ((line + 0.5f) * _lineHeight + CapsCenter) * _fittedSize;
+            var left = (box.X - at.Width * _fittedFontSize) * (_align == TextAlign.Left ? 0 : _align == TextAlign.Center ? 0.5f : 1);
+            var baseline = top - ((line + 0.5f) * _lineHeight + CapsCenter) * _fittedFontSize;
             for (var i = line == 0 ? 0 : _lineEnds[line - 1]; i < _lineEnds[line]; i++)
-                (_items[i].X, _items[i].Y) = (left + (_items[i].X + _items[i].Offset.X) * _fittedSize, baseline + _items[i].Offset.Y * _fittedSize);
-            at = at with { Left = left, Baseline = baseline, Width = at.Width * _fittedSize };
+                (_items[i].X, _items[i].Y) = (left + (_items[i].X + _items[i].Offset.X) * _fittedFontSize, baseline + _items[i].Offset.Y * _fittedFontSize);
+            at = at with { Left = left, Baseline = baseline, Width = at.Width * _fittedFontSize };
         }
     }
 
     /// <summary>Finds the largest allowed font size at which the text fits without splitting a word.</summary>
-    private float FindFittingSize()
+    private float FindFittingFontSize()
     {
-        if (_minSize <= 0 || _minSize >= _size || Fits(_size))
-            return _size;
-        var (low, high) = (_minSize, _size);
+        if (_minFontSize <= 0 || _minFontSize >= _fontSize || Fits(_fontSize))
+            return _fontSize;
+        var (low, high) = (_minFontSize, _fontSize);
         while (high - low > 0.5f)
         {
             var middle = (low + high) / 2;
@@ -56,9 +56,9 @@ public sealed partial class TextLayout
 
     private bool Fits(float size)
     {
-        var width = _box.X > 0 ? _box.X / size : float.PositiveInfinity;
-        var widest = BreakLines(_wrap ? width : float.PositiveInfinity, out var cut);
-        return !cut && widest <= width + 1e-3f && (_box.Y <= 0 || _lineCount * _lineHeight * size <= _box.Y + 1e-3f);
+        var width = _boxSize.X > 0 ? _boxSize.X / size : float.PositiveInfinity;
+        var widest = BreakLines(_wrapsLines ? width : float.PositiveInfinity, out var cut);
+        return !cut && widest <= width + 1e-3f && (_boxSize.Y <= 0 || _lineCount * _lineHeight * size <= _boxSize.Y + 1e-3f);
     }
 
     private float FindBalancedWidth(float width, float widest)
@@ -84,7 +84,7 @@ public sealed partial class TextLayout
         _lineCount = 0;
         var (start, good, widest) = (0, -1, 0f);
         var (x, ink, goodInk) = (0f, 0f, 0f); // ink: width without trailing spaces
-        for (var i = 0; i < _count; i++)
+        for (var i = 0; i < _itemCount; i++)
         {
             ref var item = ref _items[i];
             if (!item.IsSpace && i > start && x + item.Width > width + 1e-3f)
@@ -105,16 +105,16 @@ public sealed partial class TextLayout
                 if (x + item.Letter.Width <= width + 1e-3f)
                     (good, goodInk) = (i + 1, x + item.Letter.Width);
             }
-            else if (item.BreakAfter == Break.Allowed)
+            else if (item.BreakAfter == LineBreak.Allowed)
                 (good, goodInk) = (i + 1, ink);
-            else if (item.BreakAfter == Break.Forced)
+            else if (item.BreakAfter == LineBreak.Forced)
             {
                 End(i + 1);
                 widest = MathF.Max(widest, ink);
                 (start, good, x, ink) = (i + 1, -1, 0, 0);
             }
         }
-        End(_count);
+        End(_itemCount);
         return MathF.Max(widest, ink);
     }
 
@@ -128,17 +128,17 @@ public sealed partial class TextLayout
     /// <summary>Removes lines that don't fit. Returns the index of the first letter to hide, or the number of letters.</summary>
     private int Truncate()
     {
-        var most = _box.Y > 0 ? Math.Max(1, (int)(_box.Y / (_lineHeight * _fittedSize) + 0.01f)) : int.MaxValue;
-        var width = _box.X > 0 ? _box.X / _fittedSize : float.PositiveInfinity;
+        var most = _boxSize.Y > 0 ? Math.Max(1, (int)(_boxSize.Y / (_lineHeight * _fittedFontSize) + 0.01f)) : int.MaxValue;
+        var width = _boxSize.X > 0 ? _boxSize.X / _fittedFontSize : float.PositiveInfinity;
         var last = Math.Min(most, _lineCount) - 1;
         var start = last == 0 ? 0 : _lineEnds[last - 1];
         var x = 0f;
         for (var i = start; i < _lineEnds[last]; i++)
             x += _items[i].IsSpace && i == _lineEnds[last] - 1 ? 0 : _items[i].Width;
         if (_lineCount <= most && x <= width + 1e-3f)
-            return _count;
+            return _itemCount;
         _lineCount = last + 1;
-        var dots = Fonts.Find(_weight, EllipsisCharacter);
+        var dots = Fonts.FindLetter(_weight, EllipsisCharacter);
         var keep = _lineEnds[last];
         while (keep > start && (x + dots.Width > width || _items[keep - 1].IsSpace))
             x -= _items[--keep].Width;
@@ -166,7 +166,7 @@ public sealed partial class TextLayout
                 if (!_items[i].IsSpace)
                     ink = x;
             }
-            var dots = hidden < _count && line == _lineCount - 1 ? Fonts.Find(_weight, EllipsisCharacter).Width : 0;
+            var dots = hidden < _itemCount && line == _lineCount - 1 ? Fonts.FindLetter(_weight, EllipsisCharacter).Width : 0;
             if (dots > 0)
                 (_ellipsisX, ink) = (x, x + dots);
             if (_isBidirectional)
@@ -175,15 +175,15 @@ public sealed partial class TextLayout
                 if (dots > 0 && _items[from].IsBaseRightToLeft)
                     _ellipsisX = 0;
             }
-            var start = from < _count ? _items[from].Index : _text.Length;
-            var end = _lineEnds[line] < _count ? _items[_lineEnds[line]].Index : _text.Length;
-            if (_lineEnds[line] > from && _items[_lineEnds[line] - 1].BreakAfter == Break.Forced)
+            var start = from < _itemCount ? _items[from].Index : _text.Length;
+            var end = _lineEnds[line] < _itemCount ? _items[_lineEnds[line]].Index : _text.Length;
+            if (_lineEnds[line] > from && _items[_lineEnds[line] - 1].BreakAfter == LineBreak.Forced)
                 end = _items[_lineEnds[line] - 1].Index;
             _lines[line] = new TextLine(start, end, 0, 0, ink);
             widest = MathF.Max(widest, ink);
             from = _lineEnds[line];
         }
-        for (; from < _count; from++)
+        for (; from < _itemCount; from++)
             _items[from].IsHidden = true; // letters of lines that didn't fit
         return widest;
     }

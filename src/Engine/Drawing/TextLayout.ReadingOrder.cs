@@ -19,11 +19,11 @@ public sealed partial class TextLayout
     /// <summary>Sets the embedding level of each letter: 0 left-to-right, 1 right-to-left, 2 left-to-right within that.</summary>
     private void ResolveDirections()
     {
-        for (int from = 0, to = 0; from < _count; from = to)
+        for (int from = 0, to = 0; from < _itemCount; from = to)
         {
             do
                 to++;
-            while (to < _count && _items[to - 1].BreakAfter != Break.Forced);
+            while (to < _itemCount && _items[to - 1].BreakAfter != LineBreak.Forced);
             ResolveDirections(_items.AsSpan(from, to - from));
         }
     }
@@ -55,10 +55,10 @@ public sealed partial class TextLayout
             item.IsBaseRightToLeft = baseDirection == WritingDirection.RightToLeft;
             item.EmbeddingLevel = (byte)(item.Direction == WritingDirection.RightToLeft ? 1 : item.Direction == WritingDirection.Number || item.IsBaseRightToLeft ? 2 : 0);
             if (item.EmbeddingLevel == 1 && Brackets.IndexOf(_text[item.Index]) is >= 0 and var bracket)
-                item.Letter = Fonts.Find(_weight, Brackets[bracket ^ 1]); // mirror brackets in right-to-left text
+                item.Letter = Fonts.FindLetter(_weight, Brackets[bracket ^ 1]); // mirror brackets in right-to-left text
         }
 
-        static WritingDirection Side(WritingDirection way) => way == WritingDirection.Number ? WritingDirection.RightToLeft : way;
+        static WritingDirection Side(WritingDirection direction) => direction == WritingDirection.Number ? WritingDirection.RightToLeft : direction;
     }
 
     /// <summary>Treats "1,250" and "30%" as a single number. After a Latin word, a number is part of the Latin text.</summary>

@@ -11,7 +11,7 @@ public sealed partial class TextLayout
 
     private const int EllipsisCharacter = '…';
 
-    internal enum Break : byte { None, Allowed, Forced }
+    internal enum LineBreak : byte { None, Allowed, Forced }
 
     /// <summary>A letter of the text. Widths are in em.</summary>
     internal struct Item
@@ -25,7 +25,7 @@ public sealed partial class TextLayout
         public bool IsSoftHyphen;
 
         /// <summary>Whether a line can end after this letter.</summary>
-        public Break BreakAfter;
+        public LineBreak BreakAfter;
 
         /// <summary>Color set by a tag, or null.</summary>
         public Color? Color;
@@ -45,15 +45,15 @@ public sealed partial class TextLayout
     private Item[] _items = [];
     private TextLine[] _lines = new TextLine[1];
     private int[] _lineEnds = new int[4];
-    private int _count, _lineCount;
-    private float _fittedSize;
+    private int _itemCount, _lineCount;
+    private float _fittedFontSize;
     private Vector2 _measuredSize;
 
     /// <summary>Position of the "…" in the last line, in em; -1 without one.</summary>
     private float _ellipsisX;
 
     /// <summary>Typeface of the Han characters in this text, null before the first one.</summary>
-    private Face? _hanFace;
+    private FontFace? _hanFace;
 
     private bool _hasWordBoundaries, _isBidirectional;
 
@@ -62,14 +62,14 @@ public sealed partial class TextLayout
         if (_isShaped)
             return;
         _isShaped = true;
-        _count = 0;
+        _itemCount = 0;
         _hanFace = null;
         _hasWordBoundaries = _text.Contains(LineBreaks.WordBoundary);
         _isBidirectional = false;
         Color? color = null;
         for (var at = 0; at < _text.Length;)
         {
-            if (_rich && _text[at] == '<' && Tag(_text.AsSpan(at), ref color) is var length and > 0)
+            if (_isRichText && _text[at] == '<' && ParseColorTag(_text.AsSpan(at), ref color) is var length and > 0)
             {
                 at += length;
                 continue;
@@ -80,7 +80,7 @@ public sealed partial class TextLayout
             else if (rune.Value == LineBreaks.WordBoundary)
                 EndWord();
             else if (rune.Value == LineBreaks.SoftHyphen)
-                Add(new Item { Letter = Fonts.Find(_weight, '-'), Index = at, Color = color, IsSoftHyphen = true, BreakAfter = Break.Allowed });
+                Add(new Item { Letter = Fonts.FindLetter(_weight, '-'), Index = at, Color = color, IsSoftHyphen = true, BreakAfter = LineBreak.Allowed });
             else if (rune.Value != '\r')
                 Append(rune.Value, at, color);
             at += used;
@@ -90,7 +90,7 @@ public sealed partial class TextLayout
     }
 
     /// <summary>Length of a color tag at the start of the text, or 0 if there is none.</summary>
-    private static int Tag(ReadOnlySpan<char> text, ref Color? color)
+    private static int ParseColorTag(ReadOnlySpan<char> text, ref Color? color)
     {
         const string Open = "<color=", Close = "</color>";
         if (text.StartsWith(Close, StringComparison.OrdinalIgnoreCase))
@@ -117,8 +117,8 @@ public sealed partial class TextLayout
         {
             var index = start + shaped.Index;
             var item = new Item { Letter = new Letter(face, shaped.Glyph, shaped.Width), Index = index, Width = shaped.Width, Offset = new Vector2(shaped.X, shaped.Y), Color = color };
-            if (_count > 0 && _items[_count - 1].Index != index)
-                UpdateBreakAfter(ref _items[_count - 1], index);
+            if (_itemCount > 0 && _items[_itemCount - 1].Index != index)
+                UpdateBreakAfter(ref _items[_itemCount - 1], index);
             Add(item);
         }
         return end - start;
@@ -126,25 +126,25 @@ public sealed partial class TextLayout
 
     private void Add(in Item item)
     {
-        if (_count == _items.Length)
-            Array.Resize(ref _items, Math.Max(16, _count * 2));
-        _items[_count++] = item;
+        if (_itemCount == _items.Length)
+            Array.Resize(ref _items, Math.Max(16, _itemCount * 2));
+        _items[_itemCount++] = item;
     }
 
     private void Append(int letter, int index, Color? color)
     {
         var item = new Item { Index = index, Color = color };
         if (letter == '\n')
-            (item.IsSpace, item.BreakAfter) = (true, Break.Forced);
+            (item.IsSpace, item.BreakAfter) = (true, LineBreak.Forced);
         else
         {
-            item.Letter = Fonts.IsHan(letter) ? GetHanLetter(letter) : Fonts.Find(_weight, letter);
+            item.Letter = Fonts.IsHan(letter) ? GetHanLetter(letter) : Fonts.FindLetter(_weight, letter);
             item.Width = item.Letter.Width;
             item.IsSpace = letter is ' ' or '\t' or 0x3000;
             if (item.IsSpace)
-                (item.Width, item.BreakAfter) = (item.Width + _wordSpace, Break.Allowed);
-            if (_count > 0)
-                ConnectLetters(ref _items[_count - 1], item);
+                (item.Width, item.BreakAfter) = (item.Width + _wordSpace, LineBreak.Allowed);
+            if (_itemCount > 0)
+                ConnectLetters(ref _items[_itemCount - 1], item);
         }
         Add(item);
     }
@@ -153,7 +153,7 @@ public sealed partial class TextLayout
     private Letter GetHanLetter(int letter)
     {
         _hanFace ??= Fonts.SelectFace(_weight, _text, Fonts.IsHan);
-        return _hanFace.GetLetter(letter) is { Glyph: > 0 } found ? found : Fonts.Find(_weight, letter);
+        return _hanFace.GetLetter(letter) is { Glyph: > 0 } found ? found : Fonts.FindLetter(_weight, letter);
     }
 
     private void ConnectLetters(ref Item before, in Item item)
@@ -165,13 +165,13 @@ public sealed partial class TextLayout
 
     private void UpdateBreakAfter(ref Item before, int index)
     {
-        if (before.BreakAfter == Break.None && LineBreaks.CanBreakBetween(_text[before.Index], _text[index], _hasWordBoundaries))
-            before.BreakAfter = Break.Allowed;
+        if (before.BreakAfter == LineBreak.None && LineBreaks.CanBreakBetween(_text[before.Index], _text[index], _hasWordBoundaries))
+            before.BreakAfter = LineBreak.Allowed;
     }
 
     private void EndWord()
     {
-        if (_count > 0 && _items[_count - 1].BreakAfter == Break.None)
-            _items[_count - 1].BreakAfter = Break.Allowed;
+        if (_itemCount > 0 && _items[_itemCount - 1].BreakAfter == LineBreak.None)
+            _items[_itemCount - 1].BreakAfter = LineBreak.Allowed;
     }
 }

@@ -18,11 +18,11 @@ public sealed partial class TextLayout
 {
     private string _text = "";
     private FontWeight _weight;
-    private float _size = 28, _minSize, _lineHeight = 1.15f, _wordSpace;
-    private bool _wrap = true, _balance, _ellipsis, _rich = true;
+    private float _fontSize = 28, _minFontSize, _lineHeight = 1.15f, _wordSpace;
+    private bool _wrapsLines = true, _balancesLines, _hasEllipsis, _isRichText = true;
     private TextAlign _align;
     private TextAnchor _anchor;
-    private Vector2 _box;
+    private Vector2 _boxSize;
     private bool _isShaped, _isLaidOut;
 
     /// <summary>Can contain color tags: &lt;color=#ff0000&gt;…&lt;/color&gt;.</summary>
@@ -31,23 +31,23 @@ public sealed partial class TextLayout
     public FontWeight Weight { get => _weight; set => Change(ref _weight, value, reshape: true); }
 
     /// <summary>Whether color tags are applied. Turn this off for text written by players.</summary>
-    public bool Rich { get => _rich; set => Change(ref _rich, value, reshape: true); }
+    public bool IsRichText { get => _isRichText; set => Change(ref _isRichText, value, reshape: true); }
 
-    public float Size { get => _size; set => Change(ref _size, value); }
+    public float FontSize { get => _fontSize; set => Change(ref _fontSize, value); }
 
     /// <summary>If the text doesn't fit, the font size is reduced down to this minimum. 0: the size is fixed.</summary>
-    public float MinSize { get => _minSize; set => Change(ref _minSize, value); }
+    public float MinFontSize { get => _minFontSize; set => Change(ref _minFontSize, value); }
 
     /// <summary>Size of the box. Lines wrap at its width. 0: no limit.</summary>
-    public Vector2 Box { get => _box; set => Change(ref _box, value); }
+    public Vector2 BoxSize { get => _boxSize; set => Change(ref _boxSize, value); }
 
-    public bool Wrap { get => _wrap; set => Change(ref _wrap, value); }
+    public bool Wrap { get => _wrapsLines; set => Change(ref _wrapsLines, value); }
 
     /// <summary>Makes all lines about equally long, so that the last one doesn't end up with a single word.</summary>
-    public bool Balance { get => _balance; set => Change(ref _balance, value); }
+    public bool Balance { get => _balancesLines; set => Change(ref _balancesLines, value); }
 
     /// <summary>Cuts text that doesn't fit and adds "…".</summary>
-    public bool Ellipsis { get => _ellipsis; set => Change(ref _ellipsis, value); }
+    public bool Ellipsis { get => _hasEllipsis; set => Change(ref _hasEllipsis, value); }
 
     public TextAlign Align { get => _align; set => Change(ref _align, value); }
 
@@ -77,7 +77,7 @@ public sealed partial class TextLayout
     public Vector2 MeasuredSize { get { UpdateLayout(); return _measuredSize; } }
 
     /// <summary>Font size after shrinking the text to fit.</summary>
-    public float FittedSize { get { UpdateLayout(); return _fittedSize; } }
+    public float FittedFontSize { get { UpdateLayout(); return _fittedFontSize; } }
 
     public ReadOnlySpan<TextLine> Lines { get { UpdateLayout(); return _lines.AsSpan(0, _lineCount); } }
 
@@ -89,7 +89,7 @@ public sealed partial class TextLayout
         while (line + 1 < _lineCount && _lines[line + 1].Start <= index)
             line++;
         var at = _lines[line];
-        return new Rect(GetCaretX(index, at), at.Baseline - (_lineHeight / 2 - CapsCenter) * _fittedSize, 0, _lineHeight * _fittedSize);
+        return new Rect(GetCaretX(index, at), at.Baseline - (_lineHeight / 2 - CapsCenter) * _fittedFontSize, 0, _lineHeight * _fittedFontSize);
     }
 
     /// <summary>Returns the character index whose caret is nearest to a point.</summary>
@@ -97,11 +97,11 @@ public sealed partial class TextLayout
     {
         UpdateLayout();
         var line = 0;
-        while (line + 1 < _lineCount && point.Y < _lines[line].Baseline - (_lineHeight / 2 - CapsCenter) * _fittedSize)
+        while (line + 1 < _lineCount && point.Y < _lines[line].Baseline - (_lineHeight / 2 - CapsCenter) * _fittedFontSize)
             line++;
         var at = _lines[line];
         var nearest = at.End;
-        for (var i = 0; i < _count; i++)
+        for (var i = 0; i < _itemCount; i++)
             if (_items[i].Index >= at.Start && _items[i].Index < at.End && Distance(_items[i].Index) < Distance(nearest))
                 nearest = _items[i].Index;
         return nearest;
@@ -113,9 +113,9 @@ public sealed partial class TextLayout
     private float GetCaretX(int index, in TextLine line)
     {
         var x = line.Left + (IsRightToLeft ? line.Width : 0);
-        for (var i = 0; i < _count && _items[i].Index < Math.Min(index, line.End); i++)
+        for (var i = 0; i < _itemCount && _items[i].Index < Math.Min(index, line.End); i++)
             if (_items[i].Index >= line.Start && _items[i].Width > 0)
-                x = _items[i].X + (_items[i].EmbeddingLevel == 1 ? 0 : _items[i].Width * _fittedSize);
+                x = _items[i].X + (_items[i].EmbeddingLevel == 1 ? 0 : _items[i].Width * _fittedFontSize);
         return x;
     }
 
@@ -128,11 +128,11 @@ public sealed partial class TextLayout
 
     internal TextImage? CachedImage { get; set; }
 
-    internal ReadOnlySpan<Item> Letters => _items.AsSpan(0, _count);
+    internal ReadOnlySpan<Item> Letters => _items.AsSpan(0, _itemCount);
 
     /// <summary>The "…" at the end of a text that was cut, or null.</summary>
     internal (Letter Letter, Vector2 At)? EllipsisLetter =>
-        _ellipsisX < 0 ? null : (Fonts.Find(_weight, EllipsisCharacter), new Vector2(_lines[_lineCount - 1].Left + _ellipsisX * _fittedSize, _lines[_lineCount - 1].Baseline));
+        _ellipsisX < 0 ? null : (Fonts.FindLetter(_weight, EllipsisCharacter), new Vector2(_lines[_lineCount - 1].Left + _ellipsisX * _fittedFontSize, _lines[_lineCount - 1].Baseline));
 
     private void Change<T>(ref T field, T value, bool reshape = false)
     {

@@ -61,7 +61,7 @@ public readonly record struct SortLayer(int Index)
     /// <summary>Layer of new visuals: the one named "Default", or else the lowest.</summary>
     public static SortLayer Default { get; private set; }
 
-    public static void Name(params ReadOnlySpan<string> fromTheGroundUp)
+    public static void SetNames(params ReadOnlySpan<string> fromTheGroundUp)
     {
         if (fromTheGroundUp.Length > MaxCount)
             throw new ArgumentException($"There can be {MaxCount} sort layers.");

@@ -15,11 +15,11 @@ public static class AliveExtensions
 /// A reference to a component of a pooled object that can be kept for longer than a frame. <see cref="Get"/> returns null
 /// once the object has been destroyed or reused.
 /// </summary>
-public readonly record struct Handle<T>(T? Target, int UseNumber) where T : Component
+public readonly record struct Handle<T>(T? Target, int Generation) where T : Component
 {
-    public Handle(T? target) : this(target, target is null ? 0 : target.Object.UseNumber) { }
+    public Handle(T? target) : this(target, target is null ? 0 : target.Object.Generation) { }
 
-    public T? Get() => Target.IsAlive() && Target.Object.UseNumber == UseNumber ? Target : null;
+    public T? Get() => Target.IsAlive() && Target.Object.Generation == Generation ? Target : null;
 
     public static implicit operator Handle<T>(T? target) => new(target);
 }

@@ -7,23 +7,23 @@ namespace Emberwatch.Engine;
 public static class Async
 {
     private static readonly List<Waiter> s_waiters = [];
-    private static readonly List<Waiter> s_polled = [];
+    private static readonly List<Waiter> s_waitersToPoll = [];
 
-    public static Task NextFrame(CancellationToken token = default) => Add(new Waiter { EarliestFrame = Time.Frame + 1, Token = token });
+    public static Task NextFrame(CancellationToken token = default) => Add(new Waiter { EarliestFrame = Time.FrameCount + 1, Token = token });
 
     /// <summary>Waits for scaled seconds, which don't pass while <see cref="Time.Scale"/> is 0.</summary>
     public static Task Delay(float seconds, CancellationToken token = default) =>
-        Add(new Waiter { EarliestFrame = Time.Frame + 1, EarliestTime = Time.ExactNow + seconds, Token = token });
+        Add(new Waiter { EarliestFrame = Time.FrameCount + 1, EarliestTime = Time.ExactNow + seconds, Token = token });
 
     public static Task RealDelay(float seconds, CancellationToken token = default) =>
-        Add(new Waiter { EarliestFrame = Time.Frame + 1, EarliestRealTime = Time.ExactReal + seconds, Token = token });
+        Add(new Waiter { EarliestFrame = Time.FrameCount + 1, EarliestRealTime = Time.ExactRealNow + seconds, Token = token });
 
     /// <summary>Checks the condition now, then every frame. Each caller resumes before the next condition is checked.</summary>
     public static Task Until(Func<bool> condition, CancellationToken token = default)
     {
         if (token.IsCancellationRequested)
             return Task.FromCanceled(token);
-        return condition() ? Task.CompletedTask : Add(new Waiter { EarliestFrame = Time.Frame + 1, Condition = condition, Token = token });
+        return condition() ? Task.CompletedTask : Add(new Waiter { EarliestFrame = Time.FrameCount + 1, Condition = condition, Token = token });
     }
 
     /// <summary>Runs the task without awaiting it (fire and forget). Logs exceptions, ignores cancellation.</summary>
@@ -41,7 +41,7 @@ public static class Async
             catch (OperationCanceledException) { }
             catch (Exception error)
             {
-                Guard.Report("Async", error);
+                ExceptionGuard.Report("Async", error);
             }
         }
     }
@@ -50,12 +50,12 @@ public static class Async
     {
         if (s_waiters.Count == 0)
             return;
-        s_polled.AddRange(s_waiters);
+        s_waitersToPoll.AddRange(s_waiters);
         s_waiters.Clear();
-        foreach (var waiter in s_polled)
+        foreach (var waiter in s_waitersToPoll)
             if (!waiter.TryFinish())
                 s_waiters.Add(waiter);
-        s_polled.Clear();
+        s_waitersToPoll.Clear();
     }
 
     internal static void Clear() => s_waiters.Clear();
@@ -63,12 +63,12 @@ public static class Async
     private static Task Add(Waiter waiter)
     {
         s_waiters.Add(waiter);
-        return waiter.Source.Task;
+        return waiter.CompletionSource.Task;
     }
 
     private sealed class Waiter
     {
-        public readonly TaskCompletionSource Source = new();
+        public readonly TaskCompletionSource CompletionSource = new();
         public int EarliestFrame;
         public double EarliestTime = double.MinValue;
         public double EarliestRealTime = double.MinValue;
@@ -79,10 +79,10 @@ public static class Async
         {
             if (Token.IsCancellationRequested)
             {
-                Source.TrySetCanceled(Token);
+                CompletionSource.TrySetCanceled(Token);
                 return true;
             }
-            if (Time.Frame < EarliestFrame || Time.ExactNow < EarliestTime || Time.ExactReal < EarliestRealTime)
+            if (Time.FrameCount < EarliestFrame || Time.ExactNow < EarliestTime || Time.ExactRealNow < EarliestRealTime)
                 return false;
             try
             {
@@ -91,10 +91,10 @@ public static class Async
             }
             catch (Exception error)
             {
-                Source.TrySetException(error);
+                CompletionSource.TrySetException(error);
                 return true;
             }
-            Source.TrySetResult();
+            CompletionSource.TrySetResult();
             return true;
         }
     }

@@ -31,7 +31,7 @@ public abstract class Component
                 return;
             _isEnabled = value;
             if (Object is not null)
-                UpdateRunning();
+                UpdateRunningState();
         }
     }
 
@@ -94,16 +94,16 @@ public abstract class Component
         if (_isCreated || IsDestroyed || !Object.Active)
             return;
         _isCreated = true;
-        Loop.Register(this, Hooks.GetOverridden(GetType()));
-        Guard.Run(this, static self => self.OnCreateInternal());
-        Guard.Run(this, static self => self.OnCreate());
+        GameLoop.Register(this, Hooks.GetOverridden(GetType()));
+        ExceptionGuard.Run(this, static self => self.OnCreateInternal());
+        ExceptionGuard.Run(this, static self => self.OnCreate());
     }
 
     /// <summary>
     /// Runs the enable or disable hooks so that <see cref="IsRunning"/> matches <see cref="ShouldRun"/>. Must be called whenever
     /// <see cref="ShouldRun"/> may have changed. Reentrant, because the hooks can change it again.
     /// </summary>
-    internal void UpdateRunning()
+    internal void UpdateRunningState()
     {
         if (ShouldRun && !_isRunning)
             RunCreate(); // the create hook may disable the component
@@ -111,9 +111,9 @@ public abstract class Component
         {
             _isRunning = !_isRunning;
             if (_isRunning && !HasStarted)
-                Loop.ScheduleStart(this);
-            Guard.Run(this, _isRunning ? static self => self.OnEnableInternal() : static self => self.OnDisableInternal());
-            Guard.Run(this, _isRunning ? static self => self.OnEnable() : static self => self.OnDisable());
+                GameLoop.ScheduleStart(this);
+            ExceptionGuard.Run(this, _isRunning ? static self => self.OnEnableInternal() : static self => self.OnDisableInternal());
+            ExceptionGuard.Run(this, _isRunning ? static self => self.OnEnable() : static self => self.OnDisable());
         }
         if (!Object.Active)
             StopAllRoutines();
@@ -126,12 +126,12 @@ public abstract class Component
         if (IsDestroyed)
             return;
         IsDestroyed = true;
-        UpdateRunning();
+        UpdateRunningState();
         StopAllRoutines();
         if (!_isCreated)
             return;
-        Loop.NotifyDestroyed();
-        Guard.Run(this, static self => self.OnDestroy());
+        GameLoop.NotifyDestroyed();
+        ExceptionGuard.Run(this, static self => self.OnDestroy());
     }
 
     /// <summary>The engine's own create hook, called just before <see cref="OnCreate"/>. Game classes can't override it.</summary>
@@ -146,7 +146,7 @@ public abstract class Component
     internal void RunStart()
     {
         HasStarted = true;
-        Guard.Run(this, static self => self.OnStart());
+        ExceptionGuard.Run(this, static self => self.OnStart());
     }
 
     internal void RunUpdate()
@@ -167,9 +167,9 @@ public abstract class Component
             OnPhysicsStep();
     }
 
-    internal void RunChildrenChanged() => Guard.Run(this, static self => self.OnChildrenChanged());
+    internal void RunChildrenChanged() => ExceptionGuard.Run(this, static self => self.OnChildrenChanged());
 
-    internal void RunParentChanged(bool keptWorld) => Guard.Run(this, keptWorld, static (self, keptWorld) => self.OnParentChanged(keptWorld));
+    internal void RunParentChanged(bool keptWorld) => ExceptionGuard.Run(this, keptWorld, static (self, keptWorld) => self.OnParentChanged(keptWorld));
 
     /// <summary>The per-frame hooks that a component class overrides.</summary>
     [Flags]
@@ -177,16 +177,16 @@ public abstract class Component
 
     internal static class Hooks
     {
-        private static readonly Dictionary<Type, FrameHooks> s_cache = [];
+        private static readonly Dictionary<Type, FrameHooks> s_hooksByType = [];
 
         public static FrameHooks GetOverridden(Type type)
         {
-            if (s_cache.TryGetValue(type, out var hooks))
+            if (s_hooksByType.TryGetValue(type, out var hooks))
                 return hooks;
             hooks = (IsOverridden(type, nameof(OnPhysicsStep)) ? FrameHooks.PhysicsStep : 0)
                 | (IsOverridden(type, nameof(OnUpdate)) ? FrameHooks.Update : 0)
                 | (IsOverridden(type, nameof(OnLateUpdate)) ? FrameHooks.LateUpdate : 0);
-            return s_cache[type] = hooks;
+            return s_hooksByType[type] = hooks;
         }
 
         private static bool IsOverridden(Type type, string hook) =>

@@ -6,12 +6,12 @@ public static class HeadlessHost
     public const float FrameTime = 1f / 60;
 
     /// <summary>Resets the engine to an empty scene and makes the calling thread the main thread.</summary>
-    public static void Reset() => Loop.Reset();
+    public static void Reset() => GameLoop.Reset();
 
     public static void RunFrames(int count = 1, float frameTime = FrameTime)
     {
         for (; count > 0; count--)
-            Loop.RunFrame(frameTime);
+            GameLoop.RunFrame(frameTime);
     }
 
     /// <summary>Runs frames for this many seconds of unscaled game time.</summary>
@@ -25,7 +25,7 @@ public static class HeadlessHost
         {
             if (left <= 0)
                 return false;
-            Loop.RunFrame(FrameTime);
+            GameLoop.RunFrame(FrameTime);
         }
         return true;
     }
@@ -48,7 +48,7 @@ public static class HeadlessHost
         {
             if (stopwatch.Elapsed.TotalSeconds > timeout)
                 throw new TimeoutException($"Still not finished after {timeout} s. The screen says: {Canvas.GetVisibleText()}"); // usually a dialog waits for an answer
-            Loop.RunFrame(FrameTime);
+            GameLoop.RunFrame(FrameTime);
             if (!task.IsCompleted && frames++ > FullSpeedFrames)
                 Thread.Sleep(4);
             else

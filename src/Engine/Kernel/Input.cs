@@ -6,7 +6,7 @@ namespace Emberwatch.Engine;
 public enum Key
 {
     None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32,
-    Alpha0 = 48, Alpha1, Alpha2, Alpha3, Alpha4, Alpha5, Alpha6, Alpha7, Alpha8, Alpha9,
+    Digit0 = 48, Digit1, Digit2, Digit3, Digit4, Digit5, Digit6, Digit7, Digit8, Digit9,
     A = 97, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z,
     Delete = 127, Up = 273, Down, Right, Left, Home = 278, End = 279,
     F1 = 282, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12,
@@ -27,7 +27,7 @@ public static class Input
     private static Vector2 s_pointerPosition;
     private static float s_wheelSteps;
 
-    static Input() => Loop.AddService(FramePhase.Input, BeginFrame);
+    static Input() => GameLoop.AddService(FramePhase.Input, BeginFrame);
 
     public static Vector2 PointerPosition { get; private set; }
 

@@ -6,7 +6,7 @@ public static class Layers
     private static readonly List<string> s_names = ["Default"];
 
     /// <summary>Returns the index of a layer. An unknown name is assigned the next free index.</summary>
-    public static int Index(string name)
+    public static int GetIndex(string name)
     {
         var index = s_names.IndexOf(name);
         if (index >= 0)
@@ -17,13 +17,13 @@ public static class Layers
         return s_names.Count - 1;
     }
 
-    public static string Name(int index) => index < s_names.Count ? s_names[index] : "";
+    public static string GetName(int index) => index < s_names.Count ? s_names[index] : "";
 
-    public static int Mask(params ReadOnlySpan<string> names)
+    public static int GetMask(params ReadOnlySpan<string> names)
     {
         var mask = 0;
         foreach (var name in names)
-            mask |= 1 << Index(name);
+            mask |= 1 << GetIndex(name);
         return mask;
     }
 }

@@ -6,7 +6,7 @@ public enum LogLevel { Info, Warning, Error }
 public static class Log
 {
     /// <summary>Receives all messages. Tests replace it to capture them.</summary>
-    public static Action<LogLevel, string, string> Sink { get; set; } = ToConsole;
+    public static Action<LogLevel, string, string> Sink { get; set; } = WriteToConsole;
 
     public static void Info(string tag, string message) => Sink(LogLevel.Info, tag, message);
 
@@ -24,7 +24,7 @@ public static class Log
             var file = new LogFile(path);
             Sink = (level, tag, message) =>
             {
-                ToConsole(level, tag, message);
+                WriteToConsole(level, tag, message);
                 file.Write(FormatLine(level, tag, message));
             };
             AppDomain.CurrentDomain.UnhandledException += (_, end) => file.Write($"The game ends: {end.ExceptionObject}"); // the runtime itself prints it to the console
@@ -36,7 +36,7 @@ public static class Log
         }
     }
 
-    internal static void ToConsole(LogLevel level, string tag, string message)
+    internal static void WriteToConsole(LogLevel level, string tag, string message)
     {
         try
         {

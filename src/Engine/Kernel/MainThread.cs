@@ -8,32 +8,32 @@ namespace Emberwatch.Engine;
 /// </summary>
 public static class MainThread
 {
-    private static readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> s_posted = new();
-    private static int s_id;
+    private static readonly ConcurrentQueue<(SendOrPostCallback Call, object? State)> s_postedCalls = new();
+    private static int s_threadId;
 
-    public static bool IsCurrent => Environment.CurrentManagedThreadId == s_id;
+    public static bool IsCurrent => Environment.CurrentManagedThreadId == s_threadId;
 
     /// <summary>Makes the calling thread the main thread.</summary>
     public static void UseCurrentThread()
     {
-        s_id = Environment.CurrentManagedThreadId;
+        s_threadId = Environment.CurrentManagedThreadId;
         SynchronizationContext.SetSynchronizationContext(new Context());
     }
 
-    public static void Post(Action action) => s_posted.Enqueue((static state => ((Action)state!)(), action));
+    public static void Post(Action action) => s_postedCalls.Enqueue((static state => ((Action)state!)(), action));
 
-    internal static void RunPosted()
+    internal static void RunPostedCalls()
     {
         // A server call posts several continuations, one after the other. Several rounds run them all in the same frame.
         // The number of rounds is limited because an async method that keeps yielding would block the frame forever.
-        for (var round = 0; round < 8 && !s_posted.IsEmpty; round++)
-            for (var left = s_posted.Count; left > 0 && s_posted.TryDequeue(out var work); left--)
-                Guard.Run("Async", work, static (_, work) => work.Call(work.State));
+        for (var round = 0; round < 8 && !s_postedCalls.IsEmpty; round++)
+            for (var left = s_postedCalls.Count; left > 0 && s_postedCalls.TryDequeue(out var work); left--)
+                ExceptionGuard.Run("Async", work, static (_, work) => work.Call(work.State));
     }
 
     private sealed class Context : SynchronizationContext
     {
-        public override void Post(SendOrPostCallback d, object? state) => s_posted.Enqueue((d, state));
+        public override void Post(SendOrPostCallback d, object? state) => s_postedCalls.Enqueue((d, state));
 
         public override void Send(SendOrPostCallback d, object? state)
         {

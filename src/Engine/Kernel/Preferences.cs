@@ -17,13 +17,13 @@ public static class Preferences
     private static SortedDictionary<string, object>? s_values;
     private static string s_path = "";
     private static bool s_hasChanges;
-    private static volatile bool s_hasFailed;
+    private static volatile bool s_hasWriteFailed;
     private static Task s_writeTask = Task.CompletedTask;
     private static bool s_isUnreadable;
 
     static Preferences()
     {
-        Loop.AddService(FramePhase.End, WriteChanges);
+        GameLoop.AddService(FramePhase.End, WriteChanges);
         AppDomain.CurrentDomain.ProcessExit += static (_, _) => Flush();
     }
 
@@ -66,7 +66,7 @@ public static class Preferences
     public static void Flush()
     {
         s_writeTask.Wait();
-        s_hasChanges |= s_hasFailed;
+        s_hasChanges |= s_hasWriteFailed;
         WriteChanges();
         s_writeTask.Wait();
     }
@@ -77,7 +77,7 @@ public static class Preferences
         if (s_values is not null)
             Flush();
         s_values = null;
-        s_hasFailed = false;
+        s_hasWriteFailed = false;
         Keychain.Reload();
     }
 
@@ -109,12 +109,12 @@ public static class Preferences
                 try
                 {
                     Storage.WriteAtomic(path, Encoding.UTF8.GetBytes(text));
-                    s_hasFailed = false;
+                    s_hasWriteFailed = false;
                 }
                 catch (Exception error) when (error is IOException or UnauthorizedAccessException)
                 {
                     Log.Error("Preferences", $"Settings could not be saved: {error.Message}");
-                    s_hasFailed = true; // the next change or Flush tries again
+                    s_hasWriteFailed = true; // the next change or Flush tries again
                 }
         }, TaskScheduler.Default);
 
@@ -144,7 +144,7 @@ public static class Preferences
         }
         catch (Exception error) when (error is JsonException or FormatException or OverflowException)
         {
-            Log.Error("Preferences", $"{s_path} is damaged ({error.Message}); it is kept as {Storage.RenameDamaged(s_path)}, and the defaults hold.");
+            Log.Error("Preferences", $"{s_path} is damaged ({error.Message}); it is kept as {Storage.RenameDamagedFile(s_path)}, and the defaults hold.");
             values.Clear();
             WasEmptyAtStart = true;
         }

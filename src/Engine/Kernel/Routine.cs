@@ -56,14 +56,14 @@ public sealed class Routine
 
     internal void Resume()
     {
-        if (IsDone || _lastFrame == Time.Frame || _awaitedRoutine is { IsDone: false } || (_usesRealTime ? Time.ExactReal : Time.ExactNow) < _wakeTime)
+        if (IsDone || _lastFrame == Time.FrameCount || _awaitedRoutine is { IsDone: false } || (_usesRealTime ? Time.ExactRealNow : Time.ExactNow) < _wakeTime)
             return;
         Advance();
     }
 
     internal void Advance()
     {
-        (_awaitedRoutine, _wakeTime, _lastFrame) = (null, double.MinValue, Time.Frame);
+        (_awaitedRoutine, _wakeTime, _lastFrame) = (null, double.MinValue, Time.FrameCount);
         while (!IsDone)
         {
             bool hasNext;
@@ -74,7 +74,7 @@ public sealed class Routine
             }
             catch (Exception error)
             {
-                Guard.Report(_host, error);
+                ExceptionGuard.Report(_host, error);
                 IsDone = true;
                 while (_enumerators.TryPop(out var outer))
                     (outer as IDisposable)?.Dispose(); // runs the finally blocks of the outer enumerators
@@ -94,7 +94,7 @@ public sealed class Routine
             {
                 case Wait.Delay span:
                     _usesRealTime = ReferenceEquals(span, Wait.RealDelay);
-                    _wakeTime = (_usesRealTime ? Time.ExactReal : Time.ExactNow) + span.Duration;
+                    _wakeTime = (_usesRealTime ? Time.ExactRealNow : Time.ExactNow) + span.Duration;
                     return;
                 case Routine other:
                     _awaitedRoutine = other;

@@ -13,8 +13,8 @@ public sealed partial class SceneObject
         ObjectDisposedException.ThrowIf(IsDestroyed, this);
         component.Attach(this);
         _components.Add(component);
-        IsStage |= component is IStage;
-        component.UpdateRunning();
+        IsRenderRoot |= component is IRenderRoot;
+        component.UpdateRunningState();
         return component;
     }
 

@@ -34,7 +34,7 @@ public sealed partial class SceneObject
     public static int StructureVersion { get; internal set; }
 
     /// <summary>The template element that this object was built from. Null if it wasn't created by a template.</summary>
-    internal object? Origin { get; set; }
+    internal object? TemplateOrigin { get; set; }
 
     public int Id { get; }
 
@@ -60,16 +60,16 @@ public sealed partial class SceneObject
 
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>Whether one of the components is an <see cref="IStage"/>, which draws the descendants itself.</summary>
-    internal bool IsStage { get; private set; }
+    /// <summary>Whether one of the components is an <see cref="IRenderRoot"/>, which draws the descendants itself.</summary>
+    internal bool IsRenderRoot { get; private set; }
 
     /// <summary>
     /// Incremented whenever a pool reuses the object. To keep a reference for longer than a frame, use a
     /// <see cref="Handle{T}"/>: it compares this number.
     /// </summary>
-    public int UseNumber { get; private set; }
+    public int Generation { get; private set; }
 
-    public void IncrementUseNumber() => UseNumber++;
+    public void IncrementGeneration() => Generation++;
 
     // ---- tree
 
@@ -96,9 +96,9 @@ public sealed partial class SceneObject
         }
     }
 
-    public void MoveToFirst() => SiblingIndex = 0;
+    public void SetAsFirstSibling() => SiblingIndex = 0;
 
-    public void MoveToLast() => SiblingIndex = int.MaxValue;
+    public void SetAsLastSibling() => SiblingIndex = int.MaxValue;
 
     private List<SceneObject> Siblings => Parent?._children ?? Scenes.GetRootList(this);
 
@@ -168,7 +168,7 @@ public sealed partial class SceneObject
         }
         if (active)
             ForEachComponent(static component => component.RunCreate());
-        ForEachComponent(static component => component.UpdateRunning());
+        ForEachComponent(static component => component.UpdateRunningState());
     }
 
     private void PropagateActive(bool active)
@@ -209,7 +209,7 @@ public sealed partial class SceneObject
     public void Destroy()
     {
         if (!IsDestroyed)
-            Loop.ScheduleDestroy(this);
+            GameLoop.ScheduleDestroy(this);
     }
 
     /// <summary>Destroys the object and all descendants immediately.</summary>

@@ -8,7 +8,7 @@ public static class Scenes
 {
     private static readonly Dictionary<string, Action> s_builders = [];
     private static readonly List<SceneObject> s_roots = [];
-    private static readonly List<SceneObject> s_persistent = [];
+    private static readonly List<SceneObject> s_persistentRoots = [];
 
     /// <summary>Name of the loaded scene. Empty before the first one.</summary>
     public static string Current { get; private set; } = "";
@@ -46,7 +46,7 @@ public static class Scenes
         if (root.Parent is not null)
             root.SetParent(null);
         if (s_roots.Remove(root))
-            s_persistent.Add(root);
+            s_persistentRoots.Add(root);
     }
 
     /// <summary>Returns the first active component of this type, in the scene or on persistent objects.</summary>
@@ -55,7 +55,7 @@ public static class Scenes
         foreach (var root in s_roots)
             if (root.GetInChildren<T>() is { } found)
                 return found;
-        foreach (var root in s_persistent)
+        foreach (var root in s_persistentRoots)
             if (root.GetInChildren<T>() is { } found)
                 return found;
         return null;
@@ -66,15 +66,15 @@ public static class Scenes
     internal static void RemoveRoot(SceneObject it)
     {
         if (!s_roots.Remove(it))
-            s_persistent.Remove(it);
+            s_persistentRoots.Remove(it);
     }
 
-    internal static List<SceneObject> GetRootList(SceneObject it) => s_persistent.Contains(it) ? s_persistent : s_roots;
+    internal static List<SceneObject> GetRootList(SceneObject it) => s_persistentRoots.Contains(it) ? s_persistentRoots : s_roots;
 
     internal static void Clear()
     {
         DestroyAll(s_roots);
-        DestroyAll(s_persistent);
+        DestroyAll(s_persistentRoots);
         Current = "";
     }
 

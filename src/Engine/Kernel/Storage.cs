@@ -56,7 +56,7 @@ public static class Storage
     }
 
     /// <summary>Renames a damaged file instead of deleting it, so that its content can be recovered. Returns the new path.</summary>
-    public static string RenameDamaged(string path)
+    public static string RenameDamagedFile(string path)
     {
         var newPath = $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss-fff}";
         File.Move(path, newPath, overwrite: true);

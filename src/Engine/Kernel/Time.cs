@@ -7,7 +7,7 @@ public static class Time
     public const float PhysicsStep = 0.02f;
 
     private static double s_now;
-    private static double s_real;
+    private static double s_realNow;
 
     /// <summary>Speed of the game. At 0, frames continue, but physics, scaled waits and scaled animations are paused.</summary>
     public static float Scale { get; set; } = 1;
@@ -20,27 +20,27 @@ public static class Time
     /// <summary>Scaled seconds since the start.</summary>
     public static float Now => (float)s_now;
 
-    public static float RealNow => (float)s_real;
+    public static float RealNow => (float)s_realNow;
 
     internal static double ExactNow => s_now;
 
-    internal static double ExactReal => s_real;
+    internal static double ExactRealNow => s_realNow;
 
-    public static int Frame { get; private set; }
+    public static int FrameCount { get; private set; }
 
     internal static void Advance(float realSeconds)
     {
-        Frame++;
+        FrameCount++;
         RealDelta = realSeconds;
         Delta = realSeconds * Scale;
-        s_real += realSeconds;
+        s_realNow += realSeconds;
         s_now += Delta;
     }
 
     internal static void Reset()
     {
-        s_now = s_real = 0;
-        Frame = 0;
+        s_now = s_realNow = 0;
+        FrameCount = 0;
         Scale = 1;
         Delta = RealDelta = 0;
     }

@@ -7,7 +7,7 @@ namespace Emberwatch.Engine;
 /// </code></example>
 public sealed class Sequence : Component
 {
-    private Movement? _movement;
+    private SequenceTimeline? _timeline;
     private Tween? _tween;
 
     public List<SequenceStep> Steps = [];
@@ -29,19 +29,19 @@ public sealed class Sequence : Component
     public float Elapsed { get; private set; }
 
     /// <summary>Duration of one loop in seconds.</summary>
-    public float Length => Movement.Length;
+    public float Length => Timeline.Length;
 
-    private Movement Movement => _movement ??= new Movement(Object, Steps);
+    private SequenceTimeline Timeline => _timeline ??= new SequenceTimeline(Object, Steps);
 
     /// <summary>Plays from the start; restarts if already playing.</summary>
     public void Play()
     {
         Stop();
         Elapsed = 0;
-        Movement.Reset();
-        _tween = Tween.Value(0, Length, Show).In(Length).With(Ease.Linear).Repeat(Loops, Yoyo).On(Object);
+        Timeline.Reset();
+        _tween = Tween.Value(0, Length, Show).WithDuration(Length).WithEase(Ease.Linear).Repeat(Loops, Yoyo).BindTo(Object);
         if (Unscaled)
-            _tween.RealTime();
+            _tween.IgnoreTimeScale();
     }
 
     /// <summary>Stops the animation and leaves all objects as they are.</summary>
@@ -59,8 +59,8 @@ public sealed class Sequence : Component
     private void Show(float time)
     {
         if (time < Elapsed && !Yoyo)
-            Movement.Reset(); // a new loop starts: reset all steps
+            Timeline.Reset(); // a new loop starts: reset all steps
         Elapsed = time;
-        Movement.Show(time);
+        Timeline.Show(time);
     }
 }

@@ -24,7 +24,7 @@ public sealed record Change(Vector4? From, Vector4 To)
         {
             [var all] => new Vector4(all),
             [var x, var y] => new Vector4(x, y, 0, 0),
-            _ => throw new FormatException("give one number, two, or a colour"),
+            _ => throw new FormatException("give one number, two, or a color"),
         };
     }
 }
@@ -82,9 +82,9 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
             Set(from);
     }
 
-    private bool Precedes(Track other) => other.Animates(target, kind) && step.At < other.At;
+    private bool Precedes(Track other) => other.Animates(target, kind) && step.At < other.StartTime;
 
-    private float At => step.At;
+    private float StartTime => step.At;
 
     private bool Animates(SceneObject otherTarget, Kind otherKind) => target == otherTarget && kind == otherKind;
 

@@ -7,39 +7,39 @@ namespace Emberwatch.Engine;
 /// Animates a value. Starts automatically in the frame in which it is created, and runs on inactive objects too. Killed
 /// automatically when its target is destroyed or reused by a pool. Can be awaited; the await also returns if it was killed.
 /// </summary>
-/// <example><c>Tween.Scale(panel, 1).From(0.8f).In(0.15f).With(Ease.OutBack).RealTime();</c></example>
+/// <example><c>Tween.Scale(panel, 1).From(0.8f).WithDuration(0.15f).WithEase(Ease.OutBack).IgnoreTimeScale();</c></example>
 public sealed class Tween
 {
     public const Ease DefaultEase = Ease.OutQuad;
 
-    private static readonly List<Tween> s_all = [];
+    private static readonly List<Tween> s_tweens = [];
 
     private readonly Action<object, Vector4> _setValue;
     private readonly Func<object, Vector4>? _getValue;
     private readonly object _subject;
     private SceneObject? _target;
-    private int _targetUseNumber;
+    private int _targetGeneration;
     private object? _id;
     private Vector4 _from, _to;
     private bool _hasFrom;
-    private float _seconds = 0.3f;
+    private float _duration = 0.3f;
     private float _delay;
-    private float _time;
-    private int _loops = 1;
+    private float _elapsed;
+    private int _loopCount = 1;
     private bool _yoyo;
-    private bool _realTime;
+    private bool _ignoresTimeScale;
     private Ease _ease = DefaultEase;
     private Action? _onComplete;
     private TaskCompletionSource? _completion;
 
-    static Tween() => Loop.AddService(FramePhase.Animation, AdvanceAll);
+    static Tween() => GameLoop.AddService(FramePhase.Animation, AdvanceAll);
 
     private Tween(object subject, Vector4 to, Action<object, Vector4> set, Func<object, Vector4>? get, SceneObject? target)
     {
         (_subject, _to, _setValue, _getValue) = (subject, to, set, get);
         if (target is not null)
-            On(target);
-        s_all.Add(this);
+            BindTo(target);
+        s_tweens.Add(this);
     }
 
     /// <summary>False once the tween has completed, was killed or has lost its target.</summary>
@@ -67,13 +67,13 @@ public sealed class Tween
 
     // ---- settings
 
-    public Tween In(float seconds)
+    public Tween WithDuration(float seconds)
     {
-        _seconds = seconds;
+        _duration = seconds;
         return this;
     }
 
-    public Tween With(Ease ease)
+    public Tween WithEase(Ease ease)
     {
         _ease = ease;
         return this;
@@ -85,16 +85,16 @@ public sealed class Tween
     /// <inheritdoc cref="From(float)"/>
     public Tween From(Vector2 from) => StartFrom(ToVector4(from));
 
-    public Tween Delay(float seconds)
+    public Tween WithDelay(float seconds)
     {
         _delay = seconds;
         return this;
     }
 
     /// <summary>Ignores <see cref="Time.Scale"/>: continues while the game is paused.</summary>
-    public Tween RealTime()
+    public Tween IgnoreTimeScale()
     {
-        _realTime = true;
+        _ignoresTimeScale = true;
         return this;
     }
 
@@ -102,14 +102,14 @@ public sealed class Tween
     /// <param name="yoyo">Plays every second loop backwards.</param>
     public Tween Repeat(int loops = 0, bool yoyo = false)
     {
-        (_loops, _yoyo) = (loops, yoyo);
+        (_loopCount, _yoyo) = (loops, yoyo);
         return this;
     }
 
     /// <summary>Binds the tween to an object: ends with it, and can be stopped by <see cref="Kill(SceneObject)"/>.</summary>
-    public Tween On(SceneObject target)
+    public Tween BindTo(SceneObject target)
     {
-        (_target, _targetUseNumber) = (target, target.UseNumber);
+        (_target, _targetGeneration) = (target, target.Generation);
         return this;
     }
 
@@ -137,29 +137,29 @@ public sealed class Tween
         if (!IsPlaying)
             return;
         if (IsTargetAlive)
-            Apply(_loops <= 0 || !_yoyo || _loops % 2 == 1 ? 1 : 0);
+            Apply(_loopCount <= 0 || !_yoyo || _loopCount % 2 == 1 ? 1 : 0);
         Finish();
     }
 
     public static void Kill(SceneObject target)
     {
-        for (var i = 0; i < s_all.Count; i++)
-            if (s_all[i]._target == target)
-                s_all[i].End();
+        for (var i = 0; i < s_tweens.Count; i++)
+            if (s_tweens[i]._target == target)
+                s_tweens[i].End();
     }
 
     public static void Kill(object id)
     {
-        for (var i = 0; i < s_all.Count; i++)
-            if (Equals(s_all[i]._id, id))
-                s_all[i].End();
+        for (var i = 0; i < s_tweens.Count; i++)
+            if (Equals(s_tweens[i]._id, id))
+                s_tweens[i].End();
     }
 
     public static void Complete(SceneObject target)
     {
-        for (var i = 0; i < s_all.Count; i++)
-            if (s_all[i]._target == target)
-                s_all[i].Complete();
+        for (var i = 0; i < s_tweens.Count; i++)
+            if (s_tweens[i]._target == target)
+                s_tweens[i].Complete();
     }
 
     public TaskAwaiter GetAwaiter() => AsTask().GetAwaiter();
@@ -172,11 +172,11 @@ public sealed class Tween
         return _completion.Task;
     }
 
-    internal static void Clear() => s_all.Clear();
+    internal static void Clear() => s_tweens.Clear();
 
     // ---- update
 
-    private bool IsTargetAlive => _target is null || (!_target.IsDestroyed && _target.UseNumber == _targetUseNumber);
+    private bool IsTargetAlive => _target is null || (!_target.IsDestroyed && _target.Generation == _targetGeneration);
 
     private static Vector4 ToVector4(Vector2 it) => new(it.X, it.Y, 0, 0);
 
@@ -189,11 +189,11 @@ public sealed class Tween
 
     private static void AdvanceAll()
     {
-        var count = s_all.Count; // tweens that a callback adds start in the next frame
+        var count = s_tweens.Count; // tweens that a callback adds start in the next frame
         for (var i = 0; i < count; i++)
-            if (s_all[i].IsPlaying && !Guard.Run(s_all[i], static it => it.Advance()))
-                s_all[i].End();
-        s_all.RemoveAll(static it => !it.IsPlaying);
+            if (s_tweens[i].IsPlaying && !ExceptionGuard.Run(s_tweens[i], static it => it.Advance()))
+                s_tweens[i].End();
+        s_tweens.RemoveAll(static it => !it.IsPlaying);
     }
 
     private void Advance()
@@ -203,13 +203,13 @@ public sealed class Tween
             End();
             return;
         }
-        _time += _realTime ? Time.RealDelta : Time.Delta;
-        if (_time < _delay)
+        _elapsed += _ignoresTimeScale ? Time.RealDelta : Time.Delta;
+        if (_elapsed < _delay)
             return;
         if (!_hasFrom)
             (_from, _hasFrom) = (_getValue!(_subject), true);
-        var loops = _seconds <= 0 ? float.PositiveInfinity : (_time - _delay) / _seconds;
-        if (_loops > 0 && loops >= _loops)
+        var loops = _duration <= 0 ? float.PositiveInfinity : (_elapsed - _delay) / _duration;
+        if (_loopCount > 0 && loops >= _loopCount)
         {
             Complete();
             return;

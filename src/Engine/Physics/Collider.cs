@@ -71,10 +71,10 @@ public abstract class Collider : Component
         }
     }
 
-    public bool Contains(Vector2 place)
+    public bool Contains(Vector2 point)
     {
         Refresh();
-        return Overlaps([place], 0);
+        return Overlaps([point], 0);
     }
 
     // ---- internals for PhysicsWorld
@@ -91,7 +91,7 @@ public abstract class Collider : Component
     internal Vector2 Min, Max;
 
     // Temporary values of one physics step.
-    internal int Mark;
+    internal int VisitMark;
     internal Vector2 SearchMargin;
 
     /// <summary>What this trigger touches. If both colliders are triggers, only the older one lists the contact.</summary>
@@ -127,8 +127,8 @@ public abstract class Collider : Component
         return depth > 0;
     }
 
-    internal virtual bool Cast(Vector2 from, float radius, Vector2 direction, float distance, out float hitDistance, out Vector2 normal) =>
-        Geometry.Cast(from, radius, direction, distance, Outline, Rounding, out hitDistance, out normal);
+    internal virtual bool CircleCast(Vector2 from, float radius, Vector2 direction, float distance, out float hitDistance, out Vector2 normal) =>
+        Geometry.CircleCast(from, radius, direction, distance, Outline, Rounding, out hitDistance, out normal);
 
     protected void MarkDirty()
     {

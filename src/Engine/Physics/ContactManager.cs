@@ -14,9 +14,9 @@ internal struct Contact
 /// </summary>
 internal static class ContactManager
 {
-    private static readonly List<ContactEvent> s_endEvents = [], s_beginEvents = [], s_dispatching = [];
-    private static readonly List<Collider> s_triggers = [], s_nearby = [], s_touching = [];
-    private static int s_mark = 1; // the solver uses marks 0 and 1
+    private static readonly List<ContactEvent> s_endEvents = [], s_beginEvents = [], s_dispatchedEvents = [];
+    private static readonly List<Collider> s_triggers = [], s_nearbyColliders = [], s_touchedColliders = [];
+    private static int s_lastVisitMark = 1; // the solver uses marks 0 and 1
 
     // If a layer can touch at most this many colliders, its triggers are tested against each of them. For hundreds of gems that
     // can only touch the hero, this is faster than a spatial query for each gem.
@@ -46,41 +46,41 @@ internal static class ContactManager
         FindDirectCandidates();
         foreach (var trigger in s_triggers)
             UpdateContacts(trigger);
-        s_nearby.Clear();
-        s_touching.Clear();
+        s_nearbyColliders.Clear();
+        s_touchedColliders.Clear();
         Dispatch(s_endEvents, begin: false);
         Dispatch(s_beginEvents, begin: true);
     }
 
     private static void UpdateContacts(Collider trigger)
     {
-        s_nearby.Clear();
+        s_nearbyColliders.Clear();
         if (s_directCandidates[trigger.Object.Layer] is { } candidates)
         {
             foreach (var other in candidates)
                 if (other.Min.X <= trigger.Max.X && other.Max.X >= trigger.Min.X && other.Min.Y <= trigger.Max.Y && other.Max.Y >= trigger.Min.Y)
-                    s_nearby.Add(other);
+                    s_nearbyColliders.Add(other);
         }
         else
         {
-            PhysicsWorld.Solids.Collect(trigger.Min, trigger.Max, s_nearby);
-            PhysicsWorld.Triggers.Collect(trigger.Min, trigger.Max, s_nearby);
+            PhysicsWorld.Solids.Collect(trigger.Min, trigger.Max, s_nearbyColliders);
+            PhysicsWorld.Triggers.Collect(trigger.Min, trigger.Max, s_nearbyColliders);
         }
         var contacts = trigger.Contacts;
-        if ((s_nearby.Count == 0 || s_nearby.Count == 1 && s_nearby[0] == trigger) && contacts is not { Count: > 0 })
+        if ((s_nearbyColliders.Count == 0 || s_nearbyColliders.Count == 1 && s_nearbyColliders[0] == trigger) && contacts is not { Count: > 0 })
             return;
 
-        var mark = ++s_mark;
+        var mark = ++s_lastVisitMark;
         var hasListener = HasListener(trigger);
-        s_touching.Clear();
-        foreach (var other in s_nearby)
+        s_touchedColliders.Clear();
+        foreach (var other in s_nearbyColliders)
         {
             // If both are triggers, the older one lists the contact.
             if (other == trigger || other.IsTrigger && other.ActivationNumber < trigger.ActivationNumber || !PhysicsWorld.CanCollide(trigger, other)
                 || !hasListener && !HasListener(other) || other.Body is { } body && body == trigger.Body || !trigger.Overlaps(other))
                 continue;
-            other.Mark = mark;
-            s_touching.Add(other);
+            other.VisitMark = mark;
+            s_touchedColliders.Add(other);
         }
 
         if (contacts is not null)
@@ -89,23 +89,23 @@ internal static class ContactManager
             for (var i = 0; i < contacts.Count; i++)
             {
                 var contact = contacts[i];
-                if (contact.Other.Mark != mark || contact.ActivationNumber != contact.Other.ActivationNumber)
+                if (contact.Other.VisitMark != mark || contact.ActivationNumber != contact.Other.ActivationNumber)
                 {
                     End(trigger, contact);
                     continue;
                 }
-                contact.Other.Mark = 0; // already listed, so not a new contact
+                contact.Other.VisitMark = 0; // already listed, so not a new contact
                 contacts[keptCount++] = contact;
             }
             contacts.RemoveRange(keptCount, contacts.Count - keptCount);
         }
 
         // Report older colliders first: the spatial index returns them in arbitrary order.
-        if (s_touching.Count > 1)
-            s_touching.Sort(static (one, other) => one.ActivationNumber.CompareTo(other.ActivationNumber));
-        foreach (var other in s_touching)
+        if (s_touchedColliders.Count > 1)
+            s_touchedColliders.Sort(static (one, other) => one.ActivationNumber.CompareTo(other.ActivationNumber));
+        foreach (var other in s_touchedColliders)
         {
-            if (other.Mark != mark)
+            if (other.VisitMark != mark)
                 continue;
             (trigger.Contacts ??= []).Add(new Contact { Other = other, ActivationNumber = other.ActivationNumber, DeactivationCount = other.DeactivationCount });
             s_beginEvents.Add(new ContactEvent(trigger, trigger.ActivationNumber, trigger.DeactivationCount, other, other.ActivationNumber, other.DeactivationCount));
@@ -151,9 +151,9 @@ internal static class ContactManager
     {
         if (events.Count == 0)
             return;
-        s_dispatching.AddRange(events);
+        s_dispatchedEvents.AddRange(events);
         events.Clear(); // contacts that a listener ends now are reported in the next step
-        foreach (var contactEvent in s_dispatching)
+        foreach (var contactEvent in s_dispatchedEvents)
         {
             if (begin && !TryMarkReported(contactEvent))
                 continue;
@@ -163,7 +163,7 @@ internal static class ContactManager
             if (contactEvent.Other.DeactivationCount == contactEvent.OtherDeactivationCount)
                 NotifyListeners(contactEvent.Other, contactEvent.One, begin);
         }
-        s_dispatching.Clear();
+        s_dispatchedEvents.Clear();
     }
 
     /// <summary>Marks a new contact as reported. False if it has already ended.</summary>
@@ -205,6 +205,6 @@ internal static class ContactManager
         var components = target.Components;
         for (var i = 0; i < components.Count && target.IsAlive(); i++)
             if (components[i] is IContactListener listener)
-                Guard.Run(listener, other, begin ? static (it, other) => it.ContactBegin(other) : static (it, other) => it.ContactEnd(other));
+                ExceptionGuard.Run(listener, other, begin ? static (it, other) => it.OnContactBegin(other) : static (it, other) => it.OnContactEnd(other));
     }
 }

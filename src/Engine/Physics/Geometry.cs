@@ -32,8 +32,8 @@ internal static class Geometry
         if (a.Length == 1)
             return GetDistanceToPolygon(a[0], b, out normal);
 
-        var along = MaxSeparation(b, a, out normal);
-        var other = MaxSeparation(a, b, out var otherNormal);
+        var along = FindMaxSeparation(b, a, out normal);
+        var other = FindMaxSeparation(a, b, out var otherNormal);
         if (other <= along)
             return along;
         normal = -otherNormal;
@@ -44,7 +44,7 @@ internal static class Geometry
     /// Casts a circle against a shape that extends beyond its outline by <paramref name="rounding"/>. If they overlap at the
     /// start, it is a hit only if the circle moves further in. This way a projectile can leave the wall it has bounced off.
     /// </summary>
-    public static bool Cast(Vector2 from, float radius, Vector2 direction, float distance, ReadOnlySpan<Vector2> outline, float rounding, out float hitDistance, out Vector2 normal)
+    public static bool CircleCast(Vector2 from, float radius, Vector2 direction, float distance, ReadOnlySpan<Vector2> outline, float rounding, out float hitDistance, out Vector2 normal)
     {
         hitDistance = 0;
         var totalRadius = radius + rounding;
@@ -141,7 +141,7 @@ internal static class Geometry
     }
 
     /// <summary>Largest distance between the two polygons along an edge normal of the first.</summary>
-    private static float MaxSeparation(ReadOnlySpan<Vector2> sides, ReadOnlySpan<Vector2> points, out Vector2 normal)
+    private static float FindMaxSeparation(ReadOnlySpan<Vector2> sides, ReadOnlySpan<Vector2> points, out Vector2 normal)
     {
         normal = Vector2.UnitY;
         var widest = float.MinValue;

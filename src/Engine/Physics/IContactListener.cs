@@ -8,8 +8,8 @@ namespace Emberwatch.Engine;
 public interface IContactListener
 {
     /// <summary>Two colliders started to touch, at least one of them a trigger. Also called if they overlap from the start.</summary>
-    void ContactBegin(Collider other) { }
+    void OnContactBegin(Collider other) { }
 
     /// <summary>The colliders separated, or one of them was disabled, deactivated or destroyed.</summary>
-    void ContactEnd(Collider other) { }
+    void OnContactEnd(Collider other) { }
 }

@@ -11,7 +11,7 @@ public readonly record struct CastHit(Collider Collider, Vector2 Point, Vector2 
 
 public static partial class PhysicsWorld
 {
-    private static readonly List<Collider> s_nearby = [];
+    private static readonly List<Collider> s_nearbyColliders = [];
     private static ulong[] s_sortKeys = new ulong[64];
     private static float[] s_distances = new float[64], s_selectionBuffer = new float[64];
 
@@ -45,12 +45,12 @@ public static partial class PhysicsWorld
         direction /= length;
         SyncTransforms();
         var to = from + direction * distance;
-        s_nearby.Clear();
-        s_solids.Collect(Vector2.Min(from, to) - new Vector2(radius), Vector2.Max(from, to) + new Vector2(radius), s_nearby);
+        s_nearbyColliders.Clear();
+        s_solids.Collect(Vector2.Min(from, to) - new Vector2(radius), Vector2.Max(from, to) + new Vector2(radius), s_nearbyColliders);
         var nearest = distance;
-        foreach (var collider in s_nearby)
+        foreach (var collider in s_nearbyColliders)
         {
-            if ((layerMask >> collider.Object.Layer & 1) == 0 || !collider.Cast(from, radius, direction, nearest, out var hitDistance, out var normal))
+            if ((layerMask >> collider.Object.Layer & 1) == 0 || !collider.CircleCast(from, radius, direction, nearest, out var hitDistance, out var normal))
                 continue;
             if (hit.Collider is not null && hitDistance == hit.Distance && collider.ActivationNumber > hit.Collider.ActivationNumber)
                 continue;

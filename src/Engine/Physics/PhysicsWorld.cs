@@ -15,10 +15,10 @@ public static partial class PhysicsWorld
     static PhysicsWorld()
     {
         Array.Fill(s_collisionMasks, AllLayers);
-        Loop.AddService(FramePhase.Physics, Step);
+        GameLoop.AddService(FramePhase.Physics, Step);
         // Interpolate positions before OnUpdate (objects may follow a body) and after OnLateUpdate (game code may move a body).
-        Loop.AddService(FramePhase.AfterPhysics, InterpolateBodies);
-        Loop.AddService(FramePhase.Layout, InterpolateBodies);
+        GameLoop.AddService(FramePhase.AfterPhysics, InterpolateBodies);
+        GameLoop.AddService(FramePhase.Layout, InterpolateBodies);
     }
 
     /// <summary>Sets whether colliders of two layers block each other and report contacts. By default all layers do.</summary>
@@ -75,7 +75,7 @@ public static partial class PhysicsWorld
 
     private static void InterpolateBodies()
     {
-        var left = 1 - Loop.StepFraction;
+        var left = 1 - GameLoop.StepFraction;
         foreach (var body in Solver.Bodies)
             body.InterpolatePosition(left);
     }

@@ -8,7 +8,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal static class Solver
 {
-    private const int Iterations = 3;
+    private const int IterationCount = 3;
 
     // Part of an overlap that one iteration resolves. Resolving all of it at once makes dense crowds jitter.
     private const float CorrectionFactor = 0.6f;
@@ -16,7 +16,7 @@ internal static class Solver
     // Bodies that would move further in one step do so in several substeps, or they could tunnel through walls.
     private const float MaxSubstepDistance = 0.2f;
 
-    private static readonly List<Collider> s_solids = [], s_nearby = [];
+    private static readonly List<Collider> s_solids = [], s_nearbyColliders = [];
     private static Vector2[] s_startPositions = [], s_plannedMoves = [], s_displacements = [], s_shiftedOutline = new Vector2[4];
     private static float[] s_inverseMasses = [];
     private static Pair[] s_pairs = new Pair[256];
@@ -47,7 +47,7 @@ internal static class Solver
             ReleaseReferences();
             return;
         }
-        var substeps = Prepare();
+        var substeps = PrepareSubsteps();
         FindNeighbors();
         for (var substep = 0; substep < substeps; substep++)
         {
@@ -55,7 +55,7 @@ internal static class Solver
                 s_displacements[i] += s_plannedMoves[i] / substeps;
             ResolveObstacles();
         }
-        for (var iteration = 0; iteration < Iterations && s_pairCount > 0; iteration++)
+        for (var iteration = 0; iteration < IterationCount && s_pairCount > 0; iteration++)
         {
             SeparateBodies();
             ResolveObstacles();
@@ -74,12 +74,12 @@ internal static class Solver
         if (s_solids.Count == 0)
             return;
         s_solids.Clear();
-        s_nearby.Clear();
+        s_nearbyColliders.Clear();
         Array.Clear(s_pairs);
         Array.Clear(s_obstacles);
     }
 
-    private static int Prepare()
+    private static int PrepareSubsteps()
     {
         var count = Bodies.Count;
         if (s_startPositions.Length < count)
@@ -113,16 +113,16 @@ internal static class Solver
             // Search twice as far as the body moves: if two approach each other, the faster one then finds the slower one.
             var move = collider.Body is { } body ? Vector2.Abs(s_plannedMoves[body.Index]) : Vector2.Zero;
             collider.SearchMargin = move * 2 + new Vector2(0.05f);
-            collider.Mark = 0;
+            collider.VisitMark = 0;
         }
         foreach (var collider in s_solids)
         {
             if (collider.Body is not { Type: BodyType.Dynamic } body)
                 continue;
-            collider.Mark = 1;
-            s_nearby.Clear();
-            PhysicsWorld.Solids.Collect(collider.Min - collider.SearchMargin, collider.Max + collider.SearchMargin, s_nearby);
-            foreach (var other in s_nearby)
+            collider.VisitMark = 1;
+            s_nearbyColliders.Clear();
+            PhysicsWorld.Solids.Collect(collider.Min - collider.SearchMargin, collider.Max + collider.SearchMargin, s_nearbyColliders);
+            foreach (var other in s_nearbyColliders)
             {
                 var otherBody = other.Body;
                 if (otherBody == body || !PhysicsWorld.CanCollide(collider, other))
@@ -133,7 +133,7 @@ internal static class Solver
                         continue;
                     Add(new Obstacle { Body = body.Index, OtherBody = otherBody?.Index ?? -1, Shape = collider, Wall = other });
                 }
-                else if (other.Mark == 0 || !HasFound(other, collider))
+                else if (other.VisitMark == 0 || !HasFound(other, collider))
                     Add(collider, body.Index, other, otherBody.Index);
             }
         }

@@ -11,7 +11,7 @@ namespace Emberwatch.Engine;
 internal sealed class SpatialIndex
 {
     private const int GridCount = 6;
-    private const int Oversize = GridCount; // for colliders larger than any cell: a single list that every search goes through
+    private const int OversizeClass = GridCount; // for colliders larger than any cell: a single list that every search goes through
     private const int CellsPerSide = 64;
     private const int CellsPerGrid = CellsPerSide * CellsPerSide;
 
@@ -20,7 +20,7 @@ internal sealed class SpatialIndex
     private Node[] _nodes = new Node[64];
     private Entry[] _entries = new Entry[64];
     private int _nodeCount;
-    private int _usedCount;
+    private int _colliderCount;
     private int _firstFreeNode = -1;
 
     /// <summary>The data that searches read for each collider. Kept small, so that a large crowd fits into the CPU cache.</summary>
@@ -33,7 +33,7 @@ internal sealed class SpatialIndex
     private struct Entry
     {
         public Collider? Collider;
-        public int Cell, Size, Previous;
+        public int Cell, SizeClass, Previous;
     }
 
     public SpatialIndex() => Array.Fill(_firstNodes, -1);
@@ -52,7 +52,7 @@ internal sealed class SpatialIndex
             }
             node = _nodeCount++;
         }
-        _usedCount++;
+        _colliderCount++;
         _entries[node].Collider = collider;
         (_nodes[node].Min, _nodes[node].Max) = (min, max);
         Link(node, FindCell(min, max, out var size), size);
@@ -75,14 +75,14 @@ internal sealed class SpatialIndex
         _entries[node].Collider = null;
         _nodes[node].Next = _firstFreeNode;
         _firstFreeNode = node;
-        if (--_usedCount == 0)
+        if (--_colliderCount == 0)
             (_nodeCount, _firstFreeNode) = (0, -1); // reuse nodes in the same order in every scene: battles must be deterministic
     }
 
     /// <summary>Adds all colliders whose bounding box overlaps the given one, in arbitrary order.</summary>
     public void Collect(Vector2 min, Vector2 max, List<Collider> results)
     {
-        for (var size = 0; size < Oversize; size++)
+        for (var size = 0; size < OversizeClass; size++)
         {
             if (_countsBySize[size] == 0)
                 continue;
@@ -91,14 +91,14 @@ internal sealed class SpatialIndex
             var (bottom, top) = (MathF.Floor(min.Y / cell - 0.5f), MathF.Floor(max.Y / cell + 0.5f));
             if (!(right - left < CellsPerSide && top - bottom < CellsPerSide && (right - left) * (top - bottom) < _nodeCount))
             {
-                CollectSize(size, min, max, results);
+                CollectSizeClass(size, min, max, results);
                 continue;
             }
             for (var y = (int)bottom; y <= (int)top; y++)
                 for (var x = (int)left; x <= (int)right; x++)
                     CollectCell(GetCellIndex(x, y, size), min, max, results);
         }
-        if (_countsBySize[Oversize] > 0)
+        if (_countsBySize[OversizeClass] > 0)
             CollectCell(GridCount * CellsPerGrid, min, max, results);
     }
 
@@ -119,10 +119,10 @@ internal sealed class SpatialIndex
     }
 
     /// <summary>Goes through all colliders instead of cells. Faster if the area has more cells than there are colliders.</summary>
-    private void CollectSize(int size, Vector2 min, Vector2 max, List<Collider> results)
+    private void CollectSizeClass(int size, Vector2 min, Vector2 max, List<Collider> results)
     {
         for (var i = 0; i < _nodeCount; i++)
-            if (_entries[i].Collider is { } collider && _entries[i].Size == size && Overlaps(_nodes[i], min, max))
+            if (_entries[i].Collider is { } collider && _entries[i].SizeClass == size && Overlaps(_nodes[i], min, max))
                 results.Add(collider);
     }
 
@@ -133,9 +133,9 @@ internal sealed class SpatialIndex
     {
         var extent = Math.Max(max.X - min.X, max.Y - min.Y);
         size = 0;
-        while (size < Oversize && !(extent <= 1 << size))
+        while (size < OversizeClass && !(extent <= 1 << size))
             size++;
-        if (size == Oversize)
+        if (size == OversizeClass)
             return GridCount * CellsPerGrid;
         var center = (min + max) / (2 << size);
         return GetCellIndex((int)MathF.Floor(center.X), (int)MathF.Floor(center.Y), size);
@@ -150,19 +150,19 @@ internal sealed class SpatialIndex
         if (first >= 0)
             _entries[first].Previous = node;
         first = node;
-        _entries[node] = _entries[node] with { Cell = cell, Size = size, Previous = -1 };
+        _entries[node] = _entries[node] with { Cell = cell, SizeClass = size, Previous = -1 };
         _countsBySize[size]++;
     }
 
     private void Unlink(int node)
     {
-        var (next, place) = (_nodes[node].Next, _entries[node]);
-        if (place.Previous >= 0)
-            _nodes[place.Previous].Next = next;
+        var (next, entry) = (_nodes[node].Next, _entries[node]);
+        if (entry.Previous >= 0)
+            _nodes[entry.Previous].Next = next;
         else
-            _firstNodes[place.Cell] = next;
+            _firstNodes[entry.Cell] = next;
         if (next >= 0)
-            _entries[next].Previous = place.Previous;
-        _countsBySize[place.Size]--;
+            _entries[next].Previous = entry.Previous;
+        _countsBySize[entry.SizeClass]--;
     }
 }

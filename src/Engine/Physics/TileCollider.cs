@@ -82,7 +82,7 @@ public sealed class TileCollider : Collider
         return outline.Length == 1 && IsSolid(GetCellCoordinate(outline[0], 0), GetCellCoordinate(outline[0], 1)) && TryFindExit(outline[0], rounding, out normal, out depth) || depth > 0;
     }
 
-    internal override bool Cast(Vector2 from, float radius, Vector2 direction, float distance, out float hitDistance, out Vector2 normal)
+    internal override bool CircleCast(Vector2 from, float radius, Vector2 direction, float distance, out float hitDistance, out Vector2 normal)
     {
         (hitDistance, normal) = (distance, -direction);
         if (IsSolid(GetCellCoordinate(from, 0), GetCellCoordinate(from, 1)))
@@ -146,10 +146,10 @@ public sealed class TileCollider : Collider
         return hit;
     }
 
-    private bool TryFindExit(Vector2 place, float radius, out Vector2 normal, out float depth)
+    private bool TryFindExit(Vector2 position, float radius, out Vector2 normal, out float depth)
     {
         (normal, depth) = (Vector2.UnitY, 0);
-        var (x, y) = (GetCellCoordinate(place, 0), GetCellCoordinate(place, 1));
+        var (x, y) = (GetCellCoordinate(position, 0), GetCellCoordinate(position, 1));
         var nearest = float.MaxValue;
         for (var ring = 1; ring <= Math.Max(_width, _height) && (ring - 1) * Math.Min(_worldCellSize.X, _worldCellSize.Y) < nearest; ring++)
             for (var row = -ring; row <= ring; row++)
@@ -158,7 +158,7 @@ public sealed class TileCollider : Collider
                     if (IsSolid(x + column, y + row))
                         continue;
                     var corner = GetCellCorner(x + column, y + row);
-                    var offset = Vector2.Clamp(place, corner, corner + _worldCellSize) - place;
+                    var offset = Vector2.Clamp(position, corner, corner + _worldCellSize) - position;
                     var length = offset.Length();
                     if (length >= nearest)
                         continue;
@@ -187,7 +187,7 @@ public sealed class TileCollider : Collider
             Math.Min(GetCellCoordinate(max, 0), _firstCell.X + _width - 1), Math.Min(GetCellCoordinate(max, 1), _firstCell.Y + _height - 1));
     }
 
-    private int GetCellCoordinate(Vector2 place, int axis) => (int)MathF.Floor((place[axis] - _worldOrigin[axis]) / _worldCellSize[axis]);
+    private int GetCellCoordinate(Vector2 position, int axis) => (int)MathF.Floor((position[axis] - _worldOrigin[axis]) / _worldCellSize[axis]);
 
     private Vector2 GetCellCorner(int x, int y) => _worldOrigin + new Vector2(x, y) * _worldCellSize;
 

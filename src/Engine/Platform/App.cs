@@ -31,6 +31,6 @@ public static class App
     private static void InvokeAll<T>(T? handlers, Action<T> call) where T : Delegate
     {
         foreach (var handler in handlers?.GetInvocationList() ?? [])
-            Guard.Run((T)handler, call);
+            ExceptionGuard.Run((T)handler, call);
     }
 }

@@ -31,7 +31,7 @@ public static class Device
     }
 
     /// <summary>Shows a desktop notification (Linux and macOS). Texts are passed as arguments to prevent code injection.</summary>
-    public static void Notify(string title, string text)
+    public static void ShowNotification(string title, string text)
     {
         try
         {

@@ -32,7 +32,7 @@ internal sealed class FramePacer
     public FramePacer()
     {
         SetRefreshInterval(1 / 60.0);
-        Step = _frameInterval;
+        TimeStep = _frameInterval;
     }
 
     /// <summary>Time to present the next frame. 0 (immediately) during a measurement.</summary>
@@ -46,7 +46,7 @@ internal sealed class FramePacer
     public bool ShouldWaitForDisplay(double readyTime) => readyTime < NextPresentTime && _refreshInterval == _frameInterval && _framesInTime >= MinFramesInTime;
 
     /// <summary>Seconds by which game time advances in the next frame.</summary>
-    public double Step { get; private set; }
+    public double TimeStep { get; private set; }
 
     private bool IsMeasuring => _measurementFramesLeft > 0;
 
@@ -96,8 +96,8 @@ internal sealed class FramePacer
         // Advance by the frame interval. The measured time varies a little, which would make motion jitter; the difference is
         // corrected gradually.
         _pendingTime += elapsed;
-        Step = Math.Abs(_pendingTime - _frameInterval) < 0.003 ? _frameInterval + (_pendingTime - _frameInterval) * 0.05 : _pendingTime;
-        _pendingTime -= Step;
+        TimeStep = Math.Abs(_pendingTime - _frameInterval) < 0.003 ? _frameInterval + (_pendingTime - _frameInterval) * 0.05 : _pendingTime;
+        _pendingTime -= TimeStep;
         _lastPresentedTime = presentedTime;
     }
 

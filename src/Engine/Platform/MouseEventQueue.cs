@@ -20,7 +20,7 @@ internal static unsafe partial class MouseEventQueue
         if (s_isUnsupported)
             return default;
         if (OperatingSystem.IsWindows())
-            return (FindMessage(WindowsMessage.LeftButtonDown), FindMessage(WindowsMessage.LeftButtonUp));
+            return (FindMessagePosition(WindowsMessage.LeftButtonDown), FindMessagePosition(WindowsMessage.LeftButtonUp));
         var found = default((Vector2? Pressed, Vector2? Released));
         var eventBuffer = stackalloc long[24]; // XCheckIfEvent needs a buffer the size of an XEvent
         try
@@ -41,9 +41,9 @@ internal static unsafe partial class MouseEventQueue
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int RecordEvent(nint display, ButtonEvent* xEvent, (Vector2? Pressed, Vector2? Released)* found)
     {
-        if (xEvent->Type == ButtonEvent.Press && xEvent->Button == LeftButton)
+        if (xEvent->Type == ButtonEvent.PressType && xEvent->Button == LeftButton)
             found->Pressed ??= new Vector2(xEvent->X, xEvent->Y);
-        else if (xEvent->Type == ButtonEvent.Release && xEvent->Button == LeftButton)
+        else if (xEvent->Type == ButtonEvent.ReleaseType && xEvent->Button == LeftButton)
             found->Released ??= new Vector2(xEvent->X, xEvent->Y);
         return 0;
     }
@@ -51,7 +51,7 @@ internal static unsafe partial class MouseEventQueue
     [StructLayout(LayoutKind.Sequential)]
     private struct ButtonEvent
     {
-        public const int Press = 4, Release = 5;
+        public const int PressType = 4, ReleaseType = 5;
 
         public int Type;
         public nuint Serial;
@@ -76,7 +76,7 @@ internal static unsafe partial class MouseEventQueue
     /// </summary>
     public static void DisablePressAndHold(void* window) => _ = SetPropW((nint)window, "MicrosoftTabletPenServiceProperty", PressAndHoldDisabled);
 
-    private static Vector2? FindMessage(uint message) =>
+    private static Vector2? FindMessagePosition(uint message) =>
         PeekMessageW(out var found, 0, message, message, 0) != 0 && found.Message == message ? new Vector2((short)found.Position, (short)(found.Position >> 16)) : null;
 
     [StructLayout(LayoutKind.Sequential)]

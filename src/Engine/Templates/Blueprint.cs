@@ -23,9 +23,9 @@ internal sealed class Blueprint
             var element = elements[i];
             var sceneObject = i == root
                 ? new SceneObject(element.Name, parent, active: false)
-                : new SceneObject(element.Name, context.Objects[element.Parent - root], element.Active);
+                : new SceneObject(element.Name, context.Objects[element.ParentIndex - root], element.Active);
             context.Objects[i - root] = sceneObject;
-            sceneObject.Origin = new Origin(this, i);
+            sceneObject.TemplateOrigin = new TemplateOrigin(this, i);
             element.ApplyTo(sceneObject);
         }
         for (var i = root; i < elements[root].End; i++)
@@ -38,13 +38,13 @@ internal sealed class Blueprint
 }
 
 /// <summary>The template element that an object was built from.</summary>
-internal sealed record Origin(Blueprint Blueprint, int Element);
+internal sealed record TemplateOrigin(Blueprint Blueprint, int Element);
 
 internal sealed class Element
 {
     public required string Name { get; init; }
     public required SourceLocation Location { get; init; }
-    public required int Parent { get; init; }
+    public required int ParentIndex { get; init; }
 
     /// <summary>Index of the first element after the descendants of this one.</summary>
     public int End { get; set; }
@@ -52,7 +52,7 @@ internal sealed class Element
     public List<Type> Components { get; } = [];
 
     /// <summary>Index of the component that the XML element is named after.</summary>
-    public int MainComponent { get; set; }
+    public int MainComponentIndex { get; set; }
     public List<Assignment> Assignments { get; } = [];
     public bool Active { get; set; } = true;
     public string? Tag { get; set; }
@@ -66,7 +66,7 @@ internal sealed class Element
         if (Tag is not null)
             sceneObject.Tag = Tag;
         if (Layer is not null)
-            sceneObject.Layer = Layers.Index(Layer);
+            sceneObject.Layer = Layers.GetIndex(Layer);
         if (LocalPosition is { } position)
             sceneObject.LocalPosition = position;
         if (Scale is { } scale)
@@ -97,7 +97,7 @@ internal sealed record Assignment(int Component, Member[] Path, Value Value)
         }
         catch (Exception error)
         {
-            var element = context.Blueprint.Elements[((Origin)sceneObject.Origin!).Element];
+            var element = context.Blueprint.Elements[((TemplateOrigin)sceneObject.TemplateOrigin!).Element];
             Log.Error("Template", $"{element.Location}: {Path[^1].Name} could not be set: {(error.InnerException ?? error).Message}");
         }
     }
@@ -107,7 +107,7 @@ internal sealed record Assignment(int Component, Member[] Path, Value Value)
 internal sealed record BuildContext(Blueprint Blueprint, int Root, SceneObject? Parent, SceneObject[] Objects)
 {
     /// <summary>Returns the object built from an element. If that is outside of a copied part, searches around the copy.</summary>
-    public SceneObject? Find(int element)
+    public SceneObject? FindObject(int element)
     {
         var index = element - Root;
         if (index >= 0 && index < Objects.Length)
@@ -119,7 +119,7 @@ internal sealed record BuildContext(Blueprint Blueprint, int Root, SceneObject? 
 
         SceneObject? FindIn(SceneObject sceneObject)
         {
-            if (sceneObject.Origin is Origin origin && origin.Blueprint == Blueprint && origin.Element == element)
+            if (sceneObject.TemplateOrigin is TemplateOrigin origin && origin.Blueprint == Blueprint && origin.Element == element)
                 return sceneObject;
             foreach (var child in sceneObject.Children)
                 if (FindIn(child) is { } found)

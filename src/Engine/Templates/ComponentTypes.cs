@@ -11,7 +11,7 @@ public sealed class TemplateNameAttribute(string name) : Attribute
 
 /// <summary>Declares that a component needs another one on the same object. Templates add that one first.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
-public sealed class NeedsAttribute(Type component) : Attribute
+public sealed class RequireComponentAttribute(Type component) : Attribute
 {
     public Type Component { get; } = component;
 }
@@ -40,7 +40,7 @@ internal static class ComponentTypes
         }
     }
 
-    public static IEnumerable<Type> GetNeededComponents(Type type) => from needs in type.GetCustomAttributes<NeedsAttribute>(inherit: true) select needs.Component;
+    public static IEnumerable<Type> GetRequiredComponents(Type type) => from needs in type.GetCustomAttributes<RequireComponentAttribute>(inherit: true) select needs.Component;
 
     private static void AddTypesOf(Assembly assembly)
     {

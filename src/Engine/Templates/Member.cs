@@ -14,7 +14,7 @@ public sealed class FromChildAttribute : Attribute;
 /// <summary>A field, property or event that templates can set.</summary>
 internal sealed class Member
 {
-    private const BindingFlags DeclaredMembers = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+    private const BindingFlags DeclaredMemberFlags = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     private static readonly ConcurrentDictionary<Type, Dictionary<string, Member>> s_declaredMembers = new();
 
@@ -66,14 +66,14 @@ internal sealed class Member
         var hierarchy = new Stack<Type>();
         for (var current = type; current is not null && current != typeof(object); current = current.BaseType)
             hierarchy.Push(current);
-        return from at in hierarchy from info in at.GetMembers(DeclaredMembers) where CanBeSet(info) select new Member(info);
+        return from at in hierarchy from info in at.GetMembers(DeclaredMemberFlags) where CanBeSet(info) select new Member(info);
     }
 
     /// <summary>Returns the members that the class itself declares. The result is cached, because reflection is slow.</summary>
     private static Dictionary<string, Member> GetDeclared(Type type)
     {
         var members = new Dictionary<string, Member>();
-        foreach (var info in type.GetMembers(DeclaredMembers))
+        foreach (var info in type.GetMembers(DeclaredMemberFlags))
             if (CanBeSet(info))
             {
                 var member = new Member(info);

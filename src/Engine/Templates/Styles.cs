@@ -56,18 +56,18 @@ internal sealed class Styles
     public void ApplyDefaults(IReadOnlyList<Type> components, List<NodeAttribute> into)
     {
         foreach (var type in components)
-            if (Find("default", [type]) is { } style)
+            if (FindStyle("default", [type]) is { } style)
                 into.AddRange(style.Attributes);
     }
 
     /// <summary>Adds the attributes of several styles; later ones override earlier ones. Returns false if one is unknown.</summary>
-    public bool Apply(string names, IReadOnlyList<Type> components, List<NodeAttribute> into)
+    public bool TryApply(string names, IReadOnlyList<Type> components, List<NodeAttribute> into)
     {
         foreach (var name in names.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
-            if (Find(name, components) is not { } style)
+            if (FindStyle(name, components) is not { } style)
                 return false;
-            if (style["style"] is { } baseStyle && !Apply(baseStyle, components, into))
+            if (style["style"] is { } baseStyle && !TryApply(baseStyle, components, into))
                 return false;
             foreach (var attribute in style.Attributes)
                 if (attribute.Name != "style")
@@ -82,7 +82,7 @@ internal sealed class Styles
         attributes.Add(attribute);
     }
 
-    private Node? Find(string name, IReadOnlyList<Type> components)
+    private Node? FindStyle(string name, IReadOnlyList<Type> components)
     {
         foreach (var component in components)
             for (var type = component; type is not null; type = type.BaseType)

@@ -8,7 +8,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 public sealed class Template
 {
-    private static readonly ConcurrentDictionary<string, Template> s_cache = new();
+    private static readonly ConcurrentDictionary<string, Template> s_templates = new();
 
     private Blueprint? _blueprint;
 
@@ -20,7 +20,7 @@ public sealed class Template
 
     /// <summary>Returns null if there is no such template. The file is read at the first use.</summary>
     public static Template? Find(string path) =>
-        s_cache.TryGetValue(path, out var known) ? known : Exists(path) ? s_cache.GetOrAdd(path, static path => new Template(path)) : null;
+        s_templates.TryGetValue(path, out var known) ? known : Exists(path) ? s_templates.GetOrAdd(path, static path => new Template(path)) : null;
 
     /// <summary>Builds the objects of a template. When this returns, their create and enable hooks have run.</summary>
     /// <param name="active">If false, hooks run later, at the first activation.</param>
@@ -30,15 +30,15 @@ public sealed class Template
     public SceneObject Create(SceneObject? parent = null, bool active = true) => Blueprint.Build(0, parent, active);
 
     /// <summary>Compiles the template now instead of when the first object is created.</summary>
-    public void Prepare() => _ = Blueprint;
+    public void Precompile() => _ = Blueprint;
 
     /// <summary>Compiles all templates of a folder on another thread, so that screens open without a hitch.</summary>
-    public static Task PrepareAll(string folder) => Task.Run(() =>
+    public static Task PrecompileAll(string folder) => Task.Run(() =>
     {
         foreach (var path in Assets.GetTemplatePaths(folder))
             try
             {
-                Find(path)?.Prepare();
+                Find(path)?.Precompile();
             }
             catch (TemplateException error)
             {
@@ -51,22 +51,22 @@ public sealed class Template
     /// then are not copied.
     /// </summary>
     public static SceneObject Copy(SceneObject original, SceneObject? parent = null, bool active = true) =>
-        original.Origin is Origin origin
+        original.TemplateOrigin is TemplateOrigin origin
             ? origin.Blueprint.Build(origin.Element, parent, active, evenIfHidden: true)
             : throw new ArgumentException($"{original} was not built from a template.", nameof(original));
 
     /// <summary>Returns the path of the template that the object was built from, or an empty string.</summary>
-    public static string GetPath(SceneObject sceneObject) => sceneObject.Origin is Origin origin ? origin.Blueprint.Path : "";
+    public static string GetPath(SceneObject sceneObject) => sceneObject.TemplateOrigin is TemplateOrigin origin ? origin.Blueprint.Path : "";
 
     /// <summary>Whether changed template files are reloaded while the game runs (hot reload).</summary>
     public static bool HasHotReload => TemplateFile.Folder is not null;
 
     /// <summary>Whether the template was changed after the object was built.</summary>
-    public static bool IsOutdated(SceneObject sceneObject) => HasHotReload && sceneObject.Origin is Origin origin && Find(origin.Blueprint.Path)?.Blueprint != origin.Blueprint;
+    public static bool IsOutdated(SceneObject sceneObject) => HasHotReload && sceneObject.TemplateOrigin is TemplateOrigin origin && Find(origin.Blueprint.Path)?.Blueprint != origin.Blueprint;
 
     internal static void ClearCache()
     {
-        s_cache.Clear();
+        s_templates.Clear();
         Styles.Clear();
     }
 

@@ -5,12 +5,12 @@ namespace Emberwatch.Engine;
 internal sealed partial class TemplateCompiler
 {
     /// <summary>Converts an attribute to a value of the given type. Returns null after reporting an error.</summary>
-    private Value? Read(int index, Type type, NodeAttribute attribute)
+    private Value? ReadValue(int index, Type type, NodeAttribute attribute)
     {
         var text = attribute.Value;
         if (type == typeof(string))
             return ReadText(attribute);
-        if (IsObjectLike(type))
+        if (IsObjectOrComponent(type))
             return text.Length == 0 ? new Constant(null) : ReadReference(index, type, attribute);
         if (typeof(Delegate).IsAssignableFrom(type))
             return ReadMethod(index, type, attribute);
@@ -18,7 +18,7 @@ internal sealed partial class TemplateCompiler
         {
             var items = new List<Value>();
             foreach (var part in text.Split(',', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
-                if (Read(index, item, attribute with { Value = part }) is { } value)
+                if (ReadValue(index, item, attribute with { Value = part }) is { } value)
                     items.Add(value);
             return new ValueList(type, items);
         }
@@ -49,22 +49,22 @@ internal sealed partial class TemplateCompiler
     }
 
     /// <summary>Finds an event handler: "Close" in the nearest ancestor that has it, "panel.Close" in the object "panel".</summary>
-    private MethodCall? ReadMethod(int index, Type type, NodeAttribute attribute)
+    private MethodReference? ReadMethod(int index, Type type, NodeAttribute attribute)
     {
         var dot = attribute.Value.LastIndexOf('.');
         var method = attribute.Value[(dot + 1)..];
-        var from = dot < 0 ? index : FindNamed(index, attribute.Value[..dot]);
-        for (var current = from; current >= 0; current = dot < 0 ? _elements[current].Parent : -1)
+        var from = dot < 0 ? index : FindElementByName(index, attribute.Value[..dot]);
+        for (var current = from; current >= 0; current = dot < 0 ? _elements[current].ParentIndex : -1)
             for (var i = 0; i < _elements[current].Components.Count; i++)
                 if (_elements[current].Components[i].GetMethod(method, BindingFlags.Instance | BindingFlags.Public, Type.EmptyTypes) is { } found)
-                    return new MethodCall(new Reference(current, i), found, type);
+                    return new MethodReference(new Reference(current, i), found, type);
         AddError(attribute.Location, $"{attribute.Name}: nothing here can \"{attribute.Value}\".");
         return null;
     }
 
     private Value? ReadReference(int index, Type type, NodeAttribute attribute)
     {
-        var found = attribute.Value == "this" ? index : FindNamed(index, attribute.Value);
+        var found = attribute.Value == "this" ? index : FindElementByName(index, attribute.Value);
         if (found < 0)
             AddError(attribute.Location, $"{attribute.Name}: there is no object \"{attribute.Value}\" here.");
         else if (GetReference(found, type) is { } value)
@@ -75,9 +75,9 @@ internal sealed partial class TemplateCompiler
     }
 
     /// <summary>Returns the nearest element with this name. Searches the descendants first, then those of each ancestor.</summary>
-    private int FindNamed(int index, string name)
+    private int FindElementByName(int index, string name)
     {
-        for (var ancestor = index; ancestor >= 0; ancestor = _elements[ancestor].Parent)
+        for (var ancestor = index; ancestor >= 0; ancestor = _elements[ancestor].ParentIndex)
             for (var i = ancestor; i < _elements[ancestor].End; i++)
                 if (_elements[i].Name == name)
                     return i;
@@ -85,9 +85,9 @@ internal sealed partial class TemplateCompiler
     }
 
     /// <summary>Whether members of this type are assigned automatically from objects of the same name.</summary>
-    internal static bool IsAssignedByName(Type type) => IsObjectLike(type) || FindWrapperConstructor(type, static _ => true) is not null;
+    internal static bool IsAssignedByName(Type type) => IsObjectOrComponent(type) || FindWrapperConstructor(type, static _ => true) is not null;
 
-    private static bool IsObjectLike(Type type) =>
+    private static bool IsObjectOrComponent(Type type) =>
         type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type) || (type.IsInterface && !type.IsGenericType && !TemplateValues.CanParse(type));
 
     private Reference? GetReference(int element, Type type)
@@ -135,7 +135,7 @@ internal sealed partial class TemplateCompiler
         foreach (var attribute in node.Attributes)
             if (FindPath(type, attribute.Name) is not [var member])
                 AddError(attribute.Location, $"{node.Name} has no \"{attribute.Name}\".");
-            else if (Read(index, member.Type, attribute) is { } value)
+            else if (ReadValue(index, member.Type, attribute) is { } value)
                 members.Add((member, value));
         foreach (var group in node.Children.GroupBy(static it => it.Name))
             if (FindPath(type, group.Key) is not [var member])
@@ -153,15 +153,15 @@ internal sealed partial class TemplateCompiler
     {
         if (_nodes[index]["name"] is not { } name)
             return;
-        for (var ancestor = _elements[index].Parent; ancestor >= 0; ancestor = _elements[ancestor].Parent)
-            if (TryAssign(ancestor, -1, name, type => GetReference(index, type), isDirectChild: ancestor == _elements[index].Parent))
+        for (var ancestor = _elements[index].ParentIndex; ancestor >= 0; ancestor = _elements[ancestor].ParentIndex)
+            if (TryAssign(ancestor, -1, name, type => GetReference(index, type), isDirectChild: ancestor == _elements[index].ParentIndex))
                 return;
     }
 
     /// <summary>Like <see cref="AssignByName"/>, for an added component. Also searches the same object for the field.</summary>
     private void AssignComponentByName(int index, int component, string name)
     {
-        for (var ancestor = index; ancestor >= 0; ancestor = _elements[ancestor].Parent)
+        for (var ancestor = index; ancestor >= 0; ancestor = _elements[ancestor].ParentIndex)
             if (TryAssign(ancestor, ancestor == index ? component : -1, name, type => type.IsAssignableFrom(_elements[index].Components[component]) ? new Reference(index, component) : null))
                 return;
     }

@@ -7,13 +7,13 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed partial class TemplateCompiler
 {
-    private const string AddPrefix = "Add.";
+    private const string AddedComponentPrefix = "Add.";
 
     private readonly List<Element> _elements = [];
     private readonly List<Node> _nodes = [];
     private readonly List<(int Element, int Component, Node Node)> _addedComponents = [];
     private readonly Dictionary<(int Element, int Component, string Field), List<Value>> _listsByField = [];
-    private readonly Dictionary<(int Element, string Mark), int> _inlineComponents = [];
+    private readonly Dictionary<(int Element, string Attribute), int> _inlineComponents = [];
     private readonly TemplateReader _reader;
 
     private TemplateCompiler(TemplateReader reader) => _reader = reader;
@@ -25,8 +25,8 @@ internal sealed partial class TemplateCompiler
         var compiler = new TemplateCompiler(reader);
         if (reader.Read(path) is not { } root)
             return null;
-        if (root.Name.StartsWith(AddPrefix, StringComparison.Ordinal))
-            root = root.WithName(root.Name[AddPrefix.Length..]); // a Kit template that adds a component to other elements: treat it as an element to compile it alone
+        if (root.Name.StartsWith(AddedComponentPrefix, StringComparison.Ordinal))
+            root = root.WithName(root.Name[AddedComponentPrefix.Length..]); // a Kit template that adds a component to other elements: treat it as an element to compile it alone
         compiler.AddElement(root, -1, path[(path.LastIndexOf('/') + 1)..]);
         for (var i = 0; i < compiler._elements.Count; i++)
             compiler.ReadAttributes(i);
@@ -38,28 +38,28 @@ internal sealed partial class TemplateCompiler
         return new Blueprint { Path = path, Elements = [.. compiler._elements], Sources = reader.Sources, Errors = reader.Errors };
     }
 
-    private int GetDepth(int element) => element < 0 ? 0 : 1 + GetDepth(_elements[element].Parent);
+    private int GetDepth(int element) => element < 0 ? 0 : 1 + GetDepth(_elements[element].ParentIndex);
 
-    private void AddError(SourceLocation place, string message) => _reader.Errors.Add(new TemplateException(place, message));
+    private void AddError(SourceLocation location, string message) => _reader.Errors.Add(new TemplateException(location, message));
 
     // ---- elements and their components
 
     private void AddElement(Node node, int parent, string? name = null)
     {
         var index = _elements.Count;
-        var element = new Element { Name = node["name"] ?? name ?? node.Name, Location = node.Location, Parent = parent };
+        var element = new Element { Name = node["name"] ?? name ?? node.Name, Location = node.Location, ParentIndex = parent };
         _elements.Add(element);
         _nodes.Add(node);
         if (parent >= 0 && node.Name != nameof(UiRect) && NeedsRectForChildren(_elements[parent]))
             element.Components.Add(typeof(UiRect));
         if (node.Name != "Object")
             AddComponent(element, node.Name, node.Location);
-        element.MainComponent = Math.Max(0, element.Components.Count - 1);
+        element.MainComponentIndex = Math.Max(0, element.Components.Count - 1);
         AddListedComponents(element, node);
-        ApplyStyles(node, [.. element.Components.Skip(element.MainComponent), .. element.Components.Take(element.MainComponent)]);
+        ApplyStyles(node, [.. element.Components.Skip(element.MainComponentIndex), .. element.Components.Take(element.MainComponentIndex)]);
         AddListedComponents(element, node);
         foreach (var child in node.Children)
-            if (child.Name.StartsWith(AddPrefix, StringComparison.Ordinal))
+            if (child.Name.StartsWith(AddedComponentPrefix, StringComparison.Ordinal))
                 AddComponentElement(index, child);
         AddInlineComponents(index, node);
         foreach (var child in node.Children)
@@ -72,10 +72,10 @@ internal sealed partial class TemplateCompiler
     private void AddComponentElement(int index, Node node)
     {
         var components = _elements[index].Components;
-        var component = components.FindIndex(it => it == ComponentTypes.Find(node.Name[AddPrefix.Length..]));
+        var component = components.FindIndex(it => it == ComponentTypes.Find(node.Name[AddedComponentPrefix.Length..]));
         if (component < 0 || _addedComponents.Exists(it => it.Element == index && it.Component == component))
         {
-            if (!AddComponent(_elements[index], node.Name[AddPrefix.Length..], node.Location))
+            if (!AddComponent(_elements[index], node.Name[AddedComponentPrefix.Length..], node.Location))
                 return;
             component = components.Count - 1;
         }
@@ -91,11 +91,11 @@ internal sealed partial class TemplateCompiler
 
     private static bool IsData(Node node) => char.IsLower(node.Name[0]);
 
-    private bool AddComponent(Element element, string name, SourceLocation place)
+    private bool AddComponent(Element element, string name, SourceLocation location)
     {
         if (ComponentTypes.Find(name) is not { } type)
         {
-            AddError(place, $"There is no component \"{name}\".");
+            AddError(location, $"There is no component \"{name}\".");
             return false;
         }
         AddComponent(element, type);
@@ -107,7 +107,7 @@ internal sealed partial class TemplateCompiler
     {
         if (type == typeof(UiRect) && element.Components.Contains(type))
             return;
-        foreach (var needed in ComponentTypes.GetNeededComponents(type))
+        foreach (var needed in ComponentTypes.GetRequiredComponents(type))
             if (!element.Components.Exists(needed.IsAssignableFrom))
                 AddComponent(element, needed);
         element.Components.Add(type);
@@ -125,7 +125,7 @@ internal sealed partial class TemplateCompiler
     {
         var attributes = new List<NodeAttribute>();
         _reader.Styles.ApplyDefaults(components, attributes);
-        if (node.TakeAttribute("style") is { } names && !_reader.Styles.Apply(names.Value, components, attributes))
+        if (node.TakeAttribute("style") is { } names && !_reader.Styles.TryApply(names.Value, components, attributes))
             AddError(names.Location, $"There is no style \"{names.Value}\" for {node.Name}.");
         foreach (var attribute in node.Attributes)
             Styles.SetAttribute(attributes, attribute);
@@ -182,7 +182,7 @@ internal sealed partial class TemplateCompiler
 
     private void AddAssignment(int index, int component, Member[] path, NodeAttribute attribute)
     {
-        if (Read(index, path[^1].Type, attribute) is { } value)
+        if (ReadValue(index, path[^1].Type, attribute) is { } value)
             _elements[index].Assignments.Add(new Assignment(component, path, value));
     }
 
@@ -239,13 +239,13 @@ internal sealed partial class TemplateCompiler
         }
     }
 
-    private static (int Component, Member[] Way)? FindMember(Element element, string name)
+    private static (int Component, Member[] Path)? FindMember(Element element, string name)
     {
         // search order: the component that the element is named after, added components, components that it needs
         var count = element.Components.Count;
         foreach (var find in (Func<Type, string, Member?>[])[Member.Find, Member.FindWithOtherCase])
             for (var i = 0; i < count; i++)
-                if ((i + element.MainComponent) % count is var component && FindPath(element.Components[component], name, find) is { } path)
+                if ((i + element.MainComponentIndex) % count is var component && FindPath(element.Components[component], name, find) is { } path)
                     return (component, path);
         return null;
     }

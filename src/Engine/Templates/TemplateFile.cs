@@ -11,10 +11,10 @@ internal readonly record struct SourceLocation(string File, int Line)
 internal sealed record NodeAttribute(string Name, string Value, SourceLocation Location);
 
 /// <summary>An XML element of a template.</summary>
-internal sealed class Node(string name, SourceLocation place)
+internal sealed class Node(string name, SourceLocation location)
 {
     public readonly string Name = name;
-    public readonly SourceLocation Location = place;
+    public readonly SourceLocation Location = location;
     public readonly List<NodeAttribute> Attributes = [];
     public readonly List<Node> Children = [];
 

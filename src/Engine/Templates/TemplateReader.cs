@@ -19,7 +19,7 @@ internal sealed partial class TemplateReader
     private static readonly IReadOnlyList<Node> s_noContent = [];
 
     private readonly Dictionary<string, (Node Root, HashSet<string> Parameters)> _fileCache = [];
-    private int _depth;
+    private int _includeDepth;
 
     public Styles Styles { get; } = Styles.GetCurrent();
 
@@ -98,7 +98,7 @@ internal sealed partial class TemplateReader
             Errors.Add(new TemplateException(includeNode.Location, $"There is no template \"{path}\" to include."));
             return s_noContent;
         }
-        if (++_depth > MaxIncludeDepth)
+        if (++_includeDepth > MaxIncludeDepth)
             throw new TemplateException(includeNode.Location, $"\"{path}\" includes itself.");
         var parameters = new Dictionary<string, NodeAttribute>();
         var ownAttributes = new List<NodeAttribute>();
@@ -109,7 +109,7 @@ internal sealed partial class TemplateReader
                 ownAttributes.Add(attribute);
         var contentCopy = new List<Node>(content);
         var expanded = Expand(file.Root, parameters, content, path.StartsWith(KitFolder, StringComparison.Ordinal)).ToList();
-        _depth--;
+        _includeDepth--;
         if (expanded.Count == 0)
             return expanded;
         var root = expanded[0];
@@ -131,7 +131,7 @@ internal sealed partial class TemplateReader
     /// </summary>
     private NodeAttribute? ReplaceParameters(NodeAttribute attribute, IReadOnlyDictionary<string, NodeAttribute> parameters)
     {
-        var (value, place) = (attribute.Value, attribute.Location);
+        var (value, location) = (attribute.Value, attribute.Location);
         if (value.Contains('{'))
         {
             var isValueMissing = false;
@@ -139,7 +139,7 @@ internal sealed partial class TemplateReader
             {
                 if (parameters.TryGetValue(match.Groups["name"].Value, out var argument))
                 {
-                    place = argument.Location;
+                    location = argument.Location;
                     return argument.Value;
                 }
                 isValueMissing |= !match.Groups["default"].Success;
@@ -150,7 +150,7 @@ internal sealed partial class TemplateReader
         }
         if (value.Contains('$'))
             value = ConstantPattern().Replace(value, match => Styles.GetConstant(match.Groups["name"].Value) ?? Unknown(match));
-        return attribute with { Value = value, Location = place };
+        return attribute with { Value = value, Location = location };
 
         string Unknown(Match match)
         {

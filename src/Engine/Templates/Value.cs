@@ -24,7 +24,7 @@ internal sealed record LocalizedText(string Key) : Value
 internal sealed record Reference(int Element, int Component) : Value
 {
     public override object? Create(BuildContext context, SceneObject sceneObject) =>
-        context.Find(Element) is not { } found ? null : Component < 0 ? found : found.Components[Component];
+        context.FindObject(Element) is not { } found ? null : Component < 0 ? found : found.Components[Component];
 }
 
 /// <summary>An object that wraps a component. Its constructor has the component as the only parameter.</summary>
@@ -64,7 +64,7 @@ internal sealed record Data(Type Type, List<(Member Member, Value Value)> Member
 }
 
 /// <summary>A method without parameters, used as an event handler.</summary>
-internal sealed record MethodCall(Value Target, MethodInfo Method, Type Delegate) : Value
+internal sealed record MethodReference(Value Target, MethodInfo Method, Type Delegate) : Value
 {
     public override object? Create(BuildContext context, SceneObject sceneObject) =>
         Target.Create(context, sceneObject) is { } target ? Method.CreateDelegate(Delegate, target) : null;

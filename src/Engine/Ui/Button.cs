@@ -9,25 +9,25 @@ public enum ButtonState { Normal, Highlighted, Pressed, Selected, Disabled }
 /// Calls its handlers when it is clicked. If there is a sprite with the suffix "_pressed", shows that one while pressed and
 /// moves the button's content down with it. Other buttons shrink slightly.
 /// </summary>
-[Needs(typeof(UiRect)), Needs(typeof(Image))]
+[RequireComponent(typeof(UiRect)), RequireComponent(typeof(Image))]
 public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPointerHover
 {
     private const float SpringDuration = 0.15f;
     private const float PressedScale = 0.94f;
 
-    private Action? _listeners;
-    private bool _interactable = true, _isSelected, _isPressed, _isHovered;
+    private Action? _clickHandlers;
+    private bool _isInteractable = true, _isSelected, _isPressed, _isHovered;
     private Sprite? _normalSprite, _pressedSprite, _currentSprite;
     private Vector2? _originalScale;
 
-    /// <summary>Handler set by the template. <see cref="ClearClicks"/> doesn't remove it.</summary>
+    /// <summary>Handler set by the template. <see cref="ClearClickHandlers"/> doesn't remove it.</summary>
     public Action? Click { get; set; }
 
     /// <summary>If false, the button is disabled. Other components on its object still receive pointer events.</summary>
-    public bool Interactable { get => _interactable; set { _interactable = value; Refresh(); } }
+    public bool Interactable { get => _isInteractable; set { _isInteractable = value; Refresh(); } }
 
     /// <summary>Shows the button as selected, for tabs and lists.</summary>
-    public bool Selected { get => _isSelected; set { _isSelected = value; Refresh(); } }
+    public bool IsSelected { get => _isSelected; set { _isSelected = value; Refresh(); } }
 
     public ButtonState State { get; private set; }
 
@@ -44,20 +44,20 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     public float Spring { get; set; } = 0.06f;
 
     /// <summary>Whether the button can be clicked: neither the button nor a <see cref="UiGroup"/> around it is disabled.</summary>
-    public bool IsUsable => _interactable && IsRunning && UiGroup.IsInteractable(Object);
+    public bool IsClickable => _isInteractable && IsRunning && UiGroup.IsInteractable(Object);
 
-    public void AddClick(Action handler) => _listeners += handler;
+    public void AddClickHandler(Action handler) => _clickHandlers += handler;
 
-    /// <summary>Removes all handlers added with <see cref="AddClick"/>.</summary>
-    public void ClearClicks() => _listeners = null;
+    /// <summary>Removes all handlers added with <see cref="AddClickHandler"/>.</summary>
+    public void ClearClickHandlers() => _clickHandlers = null;
 
     /// <summary>Does the same as a click.</summary>
     public void Press()
     {
-        if (!IsUsable)
+        if (!IsClickable)
             return;
         OnClicked();
-        var listeners = _listeners;
+        var listeners = _clickHandlers;
         Click?.Invoke();
         listeners?.Invoke();
     }
@@ -69,7 +69,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     {
         if (!IsRunning)
             return;
-        var state = !IsUsable ? ButtonState.Disabled
+        var state = !IsClickable ? ButtonState.Disabled
             : _isPressed ? ButtonState.Pressed
             : _isSelected ? ButtonState.Selected
             : _isHovered ? ButtonState.Highlighted
@@ -145,19 +145,19 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
         RestoreScale();
     }
 
-    public virtual void OnPointerDown(PointerEvent touch)
+    public virtual void OnPointerDown(PointerEvent pointer)
     {
         _isPressed = true;
         Refresh();
     }
 
-    public virtual void OnPointerUp(PointerEvent touch)
+    public virtual void OnPointerUp(PointerEvent pointer)
     {
         _isPressed = false;
         Refresh();
     }
 
-    public virtual void OnPointerClick(PointerEvent touch) => Press();
+    public virtual void OnPointerClick(PointerEvent pointer) => Press();
 
     public virtual void OnPointerHover(bool over)
     {

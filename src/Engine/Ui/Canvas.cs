@@ -6,10 +6,10 @@ namespace Emberwatch.Engine;
 /// Root of a tree of UI objects, as large as the screen. One unit is a screen pixel, the origin is the lower left corner.
 /// Children are in front of their parents and of their previous siblings.
 /// </summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class Canvas : Component, IScreenLayer
 {
-    private static readonly List<Canvas> s_all = [];
+    private static readonly List<Canvas> s_canvases = [];
 
     /// <summary>Canvases with a higher order are in front.</summary>
     public int Order { get; set; }
@@ -18,10 +18,10 @@ public sealed class Canvas : Component, IScreenLayer
     public static Rect SafeArea => Screen.Bounds;
 
     /// <summary>Converts a point relative to the center of the screen to screen coordinates.</summary>
-    public static Vector2 FromCenter(Vector2 point) => point + Screen.Size / 2;
+    public static Vector2 CenteredToScreen(Vector2 point) => point + Screen.Size / 2;
 
     /// <summary>Converts screen coordinates to a point relative to the center of the screen.</summary>
-    public static Vector2 ToCenter(Vector2 point) => point - Screen.Size / 2;
+    public static Vector2 ScreenToCentered(Vector2 point) => point - Screen.Size / 2;
 
     internal override void OnCreateInternal()
     {
@@ -35,13 +35,13 @@ public sealed class Canvas : Component, IScreenLayer
 
     internal override void OnEnableInternal()
     {
-        s_all.Add(this);
+        s_canvases.Add(this);
         Renderer.Add(this);
     }
 
     internal override void OnDisableInternal()
     {
-        s_all.Remove(this);
+        s_canvases.Remove(this);
         Renderer.Remove(this);
     }
 
@@ -53,14 +53,14 @@ public sealed class Canvas : Component, IScreenLayer
         SceneObject? found = null;
         Canvas? above = null;
         // Canvases with equal order are drawn in the order in which they were enabled, so the last one is in front.
-        foreach (var canvas in s_all)
+        foreach (var canvas in s_canvases)
             if ((above is null || canvas.Order >= above.Order) && UiTree.HitTest(canvas.Object, point) is { } hit)
                 (found, above) = (hit, canvas);
         return found;
     }
 
     /// <summary>Returns all texts on the frontmost canvas that has any, for error messages.</summary>
-    internal static string GetVisibleText() => s_all.OrderByDescending(static canvas => canvas.Order)
+    internal static string GetVisibleText() => s_canvases.OrderByDescending(static canvas => canvas.Order)
         .Select(static canvas => string.Join(" | ", canvas.Object.GetAllInChildren<Text>().Select(static text => text.Value).Where(static words => words.Length > 0)))
         .FirstOrDefault(static words => words.Length > 0, "nothing");
 }

@@ -11,54 +11,54 @@ public class Flex : LayoutGroup
 {
     private readonly List<Item> _items = [];
     private readonly List<Line> _lines = [];
-    private bool _vertical, _wrap;
+    private bool _isVertical, _wrapsLines;
     private Align _align = Align.Center;
 
-    public bool Vertical { get => _vertical; set => Set(ref _vertical, value); }
+    public bool Vertical { get => _isVertical; set => Set(ref _isVertical, value); }
 
-    public bool Wrap { get => _wrap; set => Set(ref _wrap, value); }
+    public bool Wrap { get => _wrapsLines; set => Set(ref _wrapsLines, value); }
 
     public Align Align { get => _align; set => Set(ref _align, value); }
 
     internal override Vector2 Measure(float width)
     {
         var size = MeasureLines(new Vector2(width - PaddingSize.X, float.PositiveInfinity));
-        return (_vertical ? new Vector2(size.Y, size.X) : size) + PaddingSize;
+        return (_isVertical ? new Vector2(size.Y, size.X) : size) + PaddingSize;
     }
 
     internal override void Arrange(Vector2 size)
     {
         var room = size - PaddingSize;
         var used = MeasureLines(room);
-        var (mainRoom, crossRoom) = _vertical ? (room.Y, room.X) : (room.X, room.Y);
+        var (mainRoom, crossRoom) = _isVertical ? (room.Y, room.X) : (room.X, room.Y);
         var cross = _lines.Count == 1 || _align is Align.Start or Align.Stretch ? 0 : _align == Align.End ? crossRoom - used.Y : (crossRoom - used.Y) / 2;
         foreach (var line in _lines)
         {
-            var thickness = _lines.Count == 1 ? crossRoom : line.Cross;
-            var (main, between) = GetSpacing(mainRoom - line.Main, line.Count);
-            foreach (ref var item in Items(line))
+            var thickness = _lines.Count == 1 ? crossRoom : line.CrossSize;
+            var (main, between) = GetSpacing(mainRoom - line.MainSize, line.Count);
+            foreach (ref var item in GetItems(line))
             {
                 var align = item.Rect.AlignSelf == Align.Auto ? _align : item.Rect.AlignSelf;
-                var crossSize = item.Cross;
-                if (align == Align.Stretch && !(_vertical ? item.Rect.HasFixedWidth : item.Rect.HasFixedHeight))
-                    crossSize = MathF.Max(0, thickness - item.MarginCross);
-                var free = thickness - crossSize - item.MarginCross;
+                var crossSize = item.CrossSize;
+                if (align == Align.Stretch && !(_isVertical ? item.Rect.HasFixedWidth : item.Rect.HasFixedHeight))
+                    crossSize = MathF.Max(0, thickness - item.CrossMargin);
+                var free = thickness - crossSize - item.CrossMargin;
                 var crossOffset = cross + (align switch { Align.Start or Align.Stretch => 0, Align.End => free, _ => free / 2 });
                 var margin = item.Rect.Margin;
-                if (_vertical)
-                    item.Rect.PlaceInGroup(MathF.Round(Padding.Left + margin.Left + crossOffset), MathF.Round(Padding.Top + margin.Top + main), crossSize, item.Main);
+                if (_isVertical)
+                    item.Rect.PlaceInGroup(MathF.Round(Padding.Left + margin.Left + crossOffset), MathF.Round(Padding.Top + margin.Top + main), crossSize, item.MainSize);
                 else
-                    item.Rect.PlaceInGroup(MathF.Round(Padding.Left + margin.Left + main), MathF.Round(Padding.Top + margin.Top + crossOffset), item.Main, crossSize);
-                main += item.Main + item.MarginMain + Gap + between;
+                    item.Rect.PlaceInGroup(MathF.Round(Padding.Left + margin.Left + main), MathF.Round(Padding.Top + margin.Top + crossOffset), item.MainSize, crossSize);
+                main += item.MainSize + item.MainMargin + Gap + between;
             }
-            cross += line.Cross + LineGap;
+            cross += line.CrossSize + LineGap;
         }
     }
 
     /// <summary>Calculates the sizes of all children. Returns the total length along the lines (X) and across them (Y).</summary>
     private Vector2 MeasureLines(Vector2 room)
     {
-        var (mainRoom, crossRoom) = _vertical ? (room.Y, room.X) : (room.X, room.Y);
+        var (mainRoom, crossRoom) = _isVertical ? (room.Y, room.X) : (room.X, room.Y);
         _items.Clear();
         _lines.Clear();
         for (var i = 0; i < Object.Children.Count; i++)
@@ -69,13 +69,13 @@ public class Flex : LayoutGroup
         {
             if (float.IsFinite(mainRoom))
                 DistributeSpace(ref line, mainRoom);
-            foreach (ref var item in Items(line))
+            foreach (ref var item in GetItems(line))
             {
-                if (!_vertical)
-                    item.Cross = item.Rect.GetPreferredHeight(item.Main);
-                line.Cross = MathF.Max(line.Cross, item.Cross + item.MarginCross);
+                if (!_isVertical)
+                    item.CrossSize = item.Rect.GetPreferredHeight(item.MainSize);
+                line.CrossSize = MathF.Max(line.CrossSize, item.CrossSize + item.CrossMargin);
             }
-            total = new Vector2(MathF.Max(total.X, line.Main), total.Y + line.Cross);
+            total = new Vector2(MathF.Max(total.X, line.MainSize), total.Y + line.CrossSize);
         }
         total.Y += Math.Max(0, _lines.Count - 1) * LineGap;
         return total;
@@ -84,24 +84,24 @@ public class Flex : LayoutGroup
     private void Add(UiRect rect, float mainRoom, float crossRoom)
     {
         var margin = new Vector2(rect.Margin.Left + rect.Margin.Right, rect.Margin.Top + rect.Margin.Bottom);
-        var item = new Item { Rect = rect, MarginMain = _vertical ? margin.Y : margin.X, MarginCross = _vertical ? margin.X : margin.Y };
+        var item = new Item { Rect = rect, MainMargin = _isVertical ? margin.Y : margin.X, CrossMargin = _isVertical ? margin.X : margin.Y };
         float along;
-        if (_vertical)
+        if (_isVertical)
         {
             var stretch = (rect.AlignSelf == Align.Auto ? _align : rect.AlignSelf) == Align.Stretch && !rect.HasFixedWidth && float.IsFinite(crossRoom);
-            item.Cross = stretch ? MathF.Max(0, crossRoom - item.MarginCross) : rect.GetPreferredWidth(crossRoom - item.MarginCross);
-            along = rect.GetPreferredHeight(item.Cross);
+            item.CrossSize = stretch ? MathF.Max(0, crossRoom - item.CrossMargin) : rect.GetPreferredWidth(crossRoom - item.CrossMargin);
+            along = rect.GetPreferredHeight(item.CrossSize);
         }
         else
             along = rect.GetPreferredWidth(float.PositiveInfinity);
-        item.Main = float.IsNaN(rect.Basis) ? along : rect.Basis;
-        var length = item.Main + item.MarginMain;
-        if (_lines.Count == 0 || _wrap && _lines[^1].Main + Gap + length > mainRoom + 0.01f)
-            _lines.Add(new Line { First = _items.Count, Count = 1, Main = length });
+        item.MainSize = float.IsNaN(rect.Basis) ? along : rect.Basis;
+        var length = item.MainSize + item.MainMargin;
+        if (_lines.Count == 0 || _wrapsLines && _lines[^1].MainSize + Gap + length > mainRoom + 0.01f)
+            _lines.Add(new Line { First = _items.Count, Count = 1, MainSize = length });
         else
         {
             ref var line = ref CollectionsMarshal.AsSpan(_lines)[^1];
-            line.Main += Gap + length;
+            line.MainSize += Gap + length;
             line.Count++;
         }
         _items.Add(item);
@@ -112,49 +112,49 @@ public class Flex : LayoutGroup
     {
         for (var round = 0; round < line.Count; round++)
         {
-            var free = room - line.Main;
+            var free = room - line.MainSize;
             if (MathF.Abs(free) < 0.01f)
                 return;
             var totalFactor = 0f;
-            foreach (ref var item in Items(line))
+            foreach (ref var item in GetItems(line))
                 totalFactor += item.IsFixed ? 0 : GetFlexFactor(item, free);
             if (totalFactor <= 0)
                 return;
             // If the grow factors add up to less than 1, only that fraction of the free space is used, as in CSS.
             var unit = free / (free > 0 ? MathF.Max(1, totalFactor) : totalFactor);
             var limitReached = false;
-            foreach (ref var item in Items(line))
+            foreach (ref var item in GetItems(line))
             {
                 if (item.IsFixed)
                     continue;
-                var wanted = item.Main + unit * GetFlexFactor(item, free);
-                var (min, max) = _vertical ? (item.Rect.MinSize.Y, item.Rect.MaxSize.Y) : (item.Rect.MinSize.X, item.Rect.MaxSize.X);
+                var wanted = item.MainSize + unit * GetFlexFactor(item, free);
+                var (min, max) = _isVertical ? (item.Rect.MinSize.Y, item.Rect.MaxSize.Y) : (item.Rect.MinSize.X, item.Rect.MaxSize.X);
                 var given = Math.Clamp(wanted, min, MathF.Max(min, max));
                 item.IsFixed = given != wanted;
                 limitReached |= item.IsFixed;
-                line.Main += given - item.Main;
-                item.Main = given;
+                line.MainSize += given - item.MainSize;
+                item.MainSize = given;
             }
             if (!limitReached)
                 return;
         }
     }
 
-    private float GetFlexFactor(in Item item, float free) => free > 0 ? item.Rect.Grow : item.Rect.GetShrinkFactor(!_vertical) * item.Main;
+    private float GetFlexFactor(in Item item, float free) => free > 0 ? item.Rect.Grow : item.Rect.GetShrinkFactor(!_isVertical) * item.MainSize;
 
-    private Span<Item> Items(in Line line) => CollectionsMarshal.AsSpan(_items).Slice(line.First, line.Count);
+    private Span<Item> GetItems(in Line line) => CollectionsMarshal.AsSpan(_items).Slice(line.First, line.Count);
 
     private struct Item
     {
         public UiRect Rect;
-        public float Main, Cross, MarginMain, MarginCross;
+        public float MainSize, CrossSize, MainMargin, CrossMargin;
         public bool IsFixed;
     }
 
     private struct Line
     {
         public int First, Count;
-        public float Main, Cross;
+        public float MainSize, CrossSize;
     }
 }
 

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>Base class of everything that a UI object displays in its rectangle.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public abstract class Graphic : Component
 {
     private UiRect? _rect;
@@ -34,7 +34,7 @@ public abstract class Graphic : Component
     internal override void OnCreateInternal() => _ = Rect;
 
     /// <summary>Draws the content into <see cref="UiRect.Local"/>.</summary>
-    protected internal abstract void Draw(DrawList list, in Matrix3x2 place);
+    protected internal abstract void Draw(DrawList list, in Matrix3x2 transform);
 
     /// <summary>Call this when the size of the content has changed.</summary>
     protected void NotifyResized() => Object?.Get<UiRect>()?.MarkLayoutDirty();

@@ -18,7 +18,7 @@ public enum Fit
 public sealed class Image : Graphic, IMeasurable
 {
     private Sprite? _sprite;
-    private float _corner = 1;
+    private float _cornerScale = 1;
     private bool _hasColor;
     private bool _hadSprite;
 
@@ -51,7 +51,7 @@ public sealed class Image : Graphic, IMeasurable
     public Fit Fit { get; set; }
 
     /// <summary>Scale of the corners of a nine-slice sprite.</summary>
-    public float Corner { get => _corner; set { _corner = value; NotifyResized(); } }
+    public float Corner { get => _cornerScale; set { _cornerScale = value; NotifyResized(); } }
 
     /// <summary>Whether the center of a nine-slice sprite is drawn, or only its frame.</summary>
     public bool Center { get; set; } = true;
@@ -68,59 +68,59 @@ public sealed class Image : Graphic, IMeasurable
     {
         if (_sprite is not { } sprite)
             return Vector2.Zero;
-        var size = sprite.Size * (sprite.SliceBorders.IsEmpty ? 1 : _corner);
+        var size = sprite.Size * (sprite.SliceBorders.IsEmpty ? 1 : _cornerScale);
         return size.X > width && sprite.SliceBorders.IsEmpty ? size * (width / size.X) : size;
     }
 
-    protected internal override void Draw(DrawList list, in Matrix3x2 place)
+    protected internal override void Draw(DrawList list, in Matrix3x2 transform)
     {
         var rect = Rect.Local;
         if (_sprite is not { } sprite)
         {
             if (!_hadSprite && _hasColor)
-                DrawArea(list, rect, place);
+                DrawArea(list, rect, transform);
         }
         else if (Tile > 0)
-            list.AddTiledSprite(sprite, rect, place, Color, ColorEffects, Tile);
+            list.AddTiledSprite(sprite, rect, transform, Color, ColorEffects, Tile);
         else if (!sprite.SliceBorders.IsEmpty)
-            DrawSliced(list, sprite, rect, place);
+            DrawSliced(list, sprite, rect, transform);
         else if (Fit == Fit.Cover)
         {
-            list.PushClip(rect, place);
-            list.AddStretchedSprite(sprite, GetCenteredRect(rect, sprite.Size, MathF.Max(rect.Width / sprite.Size.X, rect.Height / sprite.Size.Y)), place, Color, ColorEffects);
+            list.PushClip(rect, transform);
+            list.AddStretchedSprite(sprite, GetCenteredRect(rect, sprite.Size, MathF.Max(rect.Width / sprite.Size.X, rect.Height / sprite.Size.Y)), transform, Color, ColorEffects);
             list.PopClip();
         }
         else
         {
             if (Fit == Fit.Contain)
                 rect = GetCenteredRect(rect, sprite.Size, MathF.Min(rect.Width / sprite.Size.X, rect.Height / sprite.Size.Y));
-            list.AddFilledSprite(sprite, rect, place, Color, FillAmount, FillFrom, ColorEffects);
+            list.AddFilledSprite(sprite, rect, transform, Color, FillAmount, FillFrom, ColorEffects);
         }
     }
 
-    private void DrawArea(DrawList list, Rect rect, in Matrix3x2 place)
+    private void DrawArea(DrawList list, Rect rect, in Matrix3x2 transform)
     {
         var fraction = Math.Clamp(FillAmount, 0, 1);
         if (fraction < 1)
             rect = GetFilledPart(rect, fraction);
         if (ColorBelow is { } below)
-            list.Area(rect, place, below, below, Color, Color, ColorEffects);
+            list.AddRect(rect, transform, below, below, Color, Color, ColorEffects);
         else
-            list.Area(rect, place, Color, ColorEffects);
+            list.AddRect(rect, transform, Color, ColorEffects);
     }
 
-    private void DrawSliced(DrawList list, Sprite sprite, Rect rect, in Matrix3x2 place)
+    private void DrawSliced(DrawList list, Sprite sprite, Rect rect, in Matrix3x2 transform)
     {
         if (FillAmount >= 1)
         {
-            list.AddSlicedSprite(sprite, rect, place, Color, ColorEffects, _corner, Center);
+            list.AddSlicedSprite(sprite, rect, transform, Color, ColorEffects, _cornerScale, Center);
             return;
         }
         if (FillAmount <= 0)
             return;
         var part = GetFilledPart(rect, FillAmount);
         // If the bar is shorter than its two round ends, cut them off instead of squeezing them.
-        var ends = new Vector2(sprite.SliceBorders.Left + sprite.SliceBorders.Right, sprite.SliceBorders.Top + sprite.SliceBorders.Bottom) * _corner;
+        var ends = new Vector2(sprite.SliceBorders.Left + sprite.SliceBorders.Right, sprite.SliceBorders.Top + sprite.SliceBorders.Bottom) * _cornerScale;
         var whole = FillFrom switch
         {
             FillFrom.Left => part with { Width = MathF.Max(part.Width, ends.X) },
@@ -130,11 +130,11 @@ public sealed class Image : Graphic, IMeasurable
         };
         if (whole == part)
         {
-            list.AddSlicedSprite(sprite, part, place, Color, ColorEffects, _corner, Center);
+            list.AddSlicedSprite(sprite, part, transform, Color, ColorEffects, _cornerScale, Center);
             return;
         }
-        list.PushClip(part, place);
-        list.AddSlicedSprite(sprite, whole, place, Color, ColorEffects, _corner, Center);
+        list.PushClip(part, transform);
+        list.AddSlicedSprite(sprite, whole, transform, Color, ColorEffects, _cornerScale, Center);
         list.PopClip();
     }
 

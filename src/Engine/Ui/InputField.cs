@@ -6,7 +6,7 @@ namespace Emberwatch.Engine;
 /// A single-line text field. Has keyboard focus after a click or a call of <see cref="Focus"/>, until the player clicks
 /// elsewhere or presses return. Text from input methods (IME) arrives like typed text.
 /// </summary>
-[Needs(typeof(UiRect)), Needs(typeof(Image)), Needs(typeof(Mask))]
+[RequireComponent(typeof(UiRect)), RequireComponent(typeof(Image)), RequireComponent(typeof(Mask))]
 public class InputField : Component, IPointerDown, IDrag
 {
     private const float BlinkInterval = 0.5f;
@@ -14,7 +14,7 @@ public class InputField : Component, IPointerDown, IDrag
 
     private static readonly Key[] s_repeatableKeys = [Key.Backspace, Key.Delete, Key.Left, Key.Right];
 
-    private readonly TextEdit _edit = new();
+    private readonly TextEditor _editor = new();
     private Image? _caret, _selection;
     private float _caretMovedTime, _nextRepeatTime;
     private int _focusFrame = -1; // frame in which the field got focus; its key presses are ignored
@@ -23,10 +23,10 @@ public class InputField : Component, IPointerDown, IDrag
 
     public static InputField? Focused { get; private set; }
 
-    public string Value { get => _edit.Text; set { _edit.Set(value); _isUpToDate = false; } }
+    public string Value { get => _editor.Text; set { _editor.Set(value); _isUpToDate = false; } }
 
     /// <summary>Max. number of characters; 0 for no limit.</summary>
-    public int MaxLength { get => _edit.MaxLength; set => _edit.MaxLength = value; }
+    public int MaxLength { get => _editor.MaxLength; set => _editor.MaxLength = value; }
 
     /// <summary>Displays the entered text. Created if not set by the template.</summary>
     public Text? Label { get; set; }
@@ -52,7 +52,7 @@ public class InputField : Component, IPointerDown, IDrag
         if (!IsFocused)
         {
             Focused?.Leave();
-            _focusFrame = Time.Frame;
+            _focusFrame = Time.FrameCount;
         }
         Focused = this;
         OnCaretMoved();
@@ -68,21 +68,21 @@ public class InputField : Component, IPointerDown, IDrag
 
     public void SelectAll()
     {
-        _edit.SelectAll();
+        _editor.SelectAll();
         OnCaretMoved();
     }
 
-    public void OnPointerDown(PointerEvent touch)
+    public void OnPointerDown(PointerEvent pointer)
     {
         Focus();
         if (IsFocused)
-            MoveCaretTo(touch.Position, Input.IsKeyHeld(Key.Shift));
+            MoveCaretTo(pointer.Position, Input.IsKeyHeld(Key.Shift));
     }
 
-    public void OnDrag(PointerEvent touch)
+    public void OnDrag(PointerEvent pointer)
     {
         if (IsFocused)
-            MoveCaretTo(touch.Position, select: true);
+            MoveCaretTo(pointer.Position, select: true);
     }
 
     bool IDrag.AcceptsDrag(Vector2 movement) => IsFocused && MathF.Abs(movement.X) >= MathF.Abs(movement.Y);
@@ -96,7 +96,7 @@ public class InputField : Component, IPointerDown, IDrag
             AlignLeft(Placeholder.Rect);
         Object.GetOrAdd<Mask>().Inset = new Borders(Padding.Left - 4, 0, Padding.Right - 4, 0);
         _selection = CreateMarker("selection", new Color(1, 0.78f, 0.34f, 0.6f));
-        _selection.Object.MoveToFirst();
+        _selection.Object.SetAsFirstSibling();
         _caret = CreateMarker("caret", Label.Color);
     }
 
@@ -108,7 +108,7 @@ public class InputField : Component, IPointerDown, IDrag
         {
             if (Input.WasPointerPressed && !Pointer.IsOn(Object))
                 Leave();
-            else if (Time.Frame != _focusFrame)
+            else if (Time.FrameCount != _focusFrame)
                 ReadKeys();
         }
         if (!_isUpToDate)
@@ -119,34 +119,34 @@ public class InputField : Component, IPointerDown, IDrag
 
     private void ReadKeys()
     {
-        var before = _edit.Text;
+        var before = _editor.Text;
         if (Input.TypedText.Length > 0)
-            _edit.Insert(Input.TypedText);
+            _editor.Insert(Input.TypedText);
         var command = Input.IsKeyHeld(Key.Control) || Input.IsKeyHeld(Key.Command);
         var select = Input.IsKeyHeld(Key.Shift);
         var repeated = GetRepeatedKey();
         if (Hit(Key.Backspace))
-            _edit.Delete(forwards: false);
+            _editor.Delete(forwards: false);
         if (Hit(Key.Delete))
-            _edit.Delete(forwards: true);
+            _editor.Delete(forwards: true);
         if (Hit(Key.Left))
-            _edit.MoveByArrowKey(forwards: Label!.CurrentLayout.IsRightToLeft, command, select);
+            _editor.MoveByArrowKey(forwards: Label!.CurrentLayout.IsRightToLeft, command, select);
         if (Hit(Key.Right))
-            _edit.MoveByArrowKey(forwards: !Label!.CurrentLayout.IsRightToLeft, command, select);
+            _editor.MoveByArrowKey(forwards: !Label!.CurrentLayout.IsRightToLeft, command, select);
         if (Input.WasKeyPressed(Key.Home))
-            _edit.Move(0, select);
+            _editor.Move(0, select);
         if (Input.WasKeyPressed(Key.End))
-            _edit.Move(int.MaxValue, select);
+            _editor.Move(int.MaxValue, select);
         if (command)
             HandleShortcuts();
         if (Input.WasAnyKeyPressed || Input.TypedText.Length > 0 || repeated != Key.None)
             OnCaretMoved();
-        if (before != _edit.Text)
-            Changed?.Invoke(_edit.Text);
+        if (before != _editor.Text)
+            Changed?.Invoke(_editor.Text);
         if (!Input.WasKeyPressed(Key.Return))
             return;
         Leave();
-        Submitted?.Invoke(_edit.Text);
+        Submitted?.Invoke(_editor.Text);
 
         bool Hit(Key key) => Input.WasKeyPressed(key) || repeated == key;
     }
@@ -154,15 +154,15 @@ public class InputField : Component, IPointerDown, IDrag
     private void HandleShortcuts()
     {
         if (Input.WasKeyPressed(Key.A))
-            _edit.SelectAll();
-        if ((Input.WasKeyPressed(Key.C) || Input.WasKeyPressed(Key.X)) && _edit.SelectedText is { Length: > 0 } selected)
+            _editor.SelectAll();
+        if ((Input.WasKeyPressed(Key.C) || Input.WasKeyPressed(Key.X)) && _editor.SelectedText is { Length: > 0 } selected)
         {
             Device.Clipboard = selected;
             if (Input.WasKeyPressed(Key.X))
-                _edit.Insert("");
+                _editor.Insert("");
         }
         if (Input.WasKeyPressed(Key.V))
-            _edit.Insert(Device.Clipboard);
+            _editor.Insert(Device.Clipboard);
     }
 
     /// <summary>Key repeat: returns a key again and again while it is held down, after an initial delay.</summary>
@@ -182,7 +182,7 @@ public class InputField : Component, IPointerDown, IDrag
     private void MoveCaretTo(Vector2 pointer, bool select)
     {
         var label = Label!;
-        _edit.Move(label.CurrentLayout.GetIndexAt(label.Object.FromWorld(pointer) - label.Rect.Local.Min), select);
+        _editor.Move(label.CurrentLayout.GetIndexAt(label.Object.ToLocal(pointer) - label.Rect.Local.Min), select);
         OnCaretMoved();
     }
 
@@ -197,33 +197,33 @@ public class InputField : Component, IPointerDown, IDrag
     {
         _isUpToDate = true;
         var label = Label!;
-        label.Value = _edit.Text;
-        Placeholder?.Object.SetActive(_edit.Text.Length == 0);
+        label.Value = _editor.Text;
+        Placeholder?.Object.SetActive(_editor.Text.Length == 0);
         label.Rect.Size = ((IMeasurable)label).Measure(float.PositiveInfinity); // may be wider than the field
         var room = Object.GetOrAdd<UiRect>().Width - Padding.Left - Padding.Right;
-        var caret = label.CurrentLayout.GetCaretRect(_edit.Caret);
+        var caret = label.CurrentLayout.GetCaretRect(_editor.Caret);
         // Scroll a long text so that the caret is visible.
         var from = Math.Clamp(label.Rect.AnchoredPosition.X - Padding.Left, MathF.Min(0, room - label.Rect.Width), 0);
         from = Math.Clamp(from, -caret.X, MathF.Max(-caret.X, room - caret.X));
         label.Rect.AnchoredPosition = new Vector2(Padding.Left + from, label.Rect.AnchoredPosition.Y);
         Put(_caret!, caret, 3);
-        var (start, end) = (label.CurrentLayout.GetCaretRect(_edit.Start), label.CurrentLayout.GetCaretRect(_edit.End));
+        var (start, end) = (label.CurrentLayout.GetCaretRect(_editor.Start), label.CurrentLayout.GetCaretRect(_editor.End));
         Put(_selection!, start.X < end.X ? start : end, MathF.Abs(end.X - start.X));
-        _selection!.Enabled = IsFocused && _edit.Start != _edit.End;
+        _selection!.Enabled = IsFocused && _editor.Start != _editor.End;
     }
 
-    private void Put(Image mark, Rect at, float width)
+    private void Put(Image marker, Rect at, float width)
     {
-        mark.Rect.Size = new Vector2(width, at.Height);
-        mark.Rect.AnchoredPosition = Label!.Rect.AnchoredPosition + new Vector2(at.X, at.Y + at.Height / 2 - Label.Rect.Height / 2);
+        marker.Rect.Size = new Vector2(width, at.Height);
+        marker.Rect.AnchoredPosition = Label!.Rect.AnchoredPosition + new Vector2(at.X, at.Y + at.Height / 2 - Label.Rect.Height / 2);
     }
 
     private Image CreateMarker(string name, Color color)
     {
-        var mark = new SceneObject(name, Object).Add<Image>();
-        (mark.Color, mark.Touchable) = (color, false);
-        AlignLeft(mark.Rect);
-        return mark;
+        var marker = new SceneObject(name, Object).Add<Image>();
+        (marker.Color, marker.Touchable) = (color, false);
+        AlignLeft(marker.Rect);
+        return marker;
     }
 
     private void AlignLeft(UiRect rect)

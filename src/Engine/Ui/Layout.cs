@@ -6,9 +6,9 @@ namespace Emberwatch.Engine;
 /// </summary>
 public static class Layout
 {
-    private static readonly PriorityQueue<UiRect, int> s_queue = new();
+    private static readonly PriorityQueue<UiRect, int> s_dirtyRects = new();
 
-    static Layout() => Loop.AddService(FramePhase.Layout, Flush);
+    static Layout() => GameLoop.AddService(FramePhase.Layout, Flush);
 
     /// <summary>Schedules a layout update for an object and its descendants.</summary>
     public static void MarkDirty(SceneObject target)
@@ -30,20 +30,20 @@ public static class Layout
         var depth = 0;
         for (var ancestor = rect.Object.Parent; ancestor is not null; ancestor = ancestor.Parent)
             depth++;
-        s_queue.Enqueue(rect, depth);
+        s_dirtyRects.Enqueue(rect, depth);
     }
 
     internal static void Flush()
     {
-        for (var left = 100_000; s_queue.TryDequeue(out var rect, out _); left--)
+        for (var left = 100_000; s_dirtyRects.TryDequeue(out var rect, out _); left--)
         {
             if (left == 0)
             {
                 Log.Error("Layout", $"'{rect.Object.Name}' and its surroundings never agree on their sizes.");
-                s_queue.Clear();
+                s_dirtyRects.Clear();
                 return;
             }
-            Guard.Run(rect, static it => it.UpdateLayout());
+            ExceptionGuard.Run(rect, static it => it.UpdateLayout());
         }
     }
 }

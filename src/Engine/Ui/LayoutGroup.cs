@@ -12,7 +12,7 @@ public enum Align { Auto, Center, Start, End, Stretch }
 /// Arranges the children of an object. Inactive children take no space. While the group is disabled, all children keep their
 /// positions, so that some can be animated or hidden without moving the others.
 /// </summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public abstract class LayoutGroup : Component
 {
     private Borders _padding;

@@ -1,7 +1,7 @@
 namespace Emberwatch.Engine;
 
 /// <summary>A row or card of a <see cref="ListView"/>. Reused for other entries while the list scrolls.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public class ListCell : Component
 {
     /// <summary>Index of the displayed entry.</summary>
@@ -11,7 +11,7 @@ public class ListCell : Component
     public int CellIndex { get; internal set; } = -1;
 
     /// <summary>Cells of the same kind are interchangeable and share a pool.</summary>
-    internal object? Kind;
+    internal object? PoolKey;
 
     /// <summary>Called when the displayed entry has changed.</summary>
     public virtual void RefreshCellView() { }

@@ -82,7 +82,7 @@ public partial class ListView : ScrollView
         for (var i = 0; i < _entryCount; i++)
             _cellStarts[i + 1] = _cellStarts[i] + _source.GetCellViewSize(this, i) + Gap;
         ResizeContainer();
-        ScrollPosition = normalizedPosition * ScrollSize;
+        ScrollPosition = normalizedPosition * MaxScrollPosition;
         UpdateCells();
     }
 
@@ -109,15 +109,15 @@ public partial class ListView : ScrollView
     }
 
     /// <summary>For cells without a template: if there is no unused one, <paramref name="make"/> creates it.</summary>
-    public T TakeCell<T>(object kind, Func<T> make) where T : ListCell
+    public T TakeCell<T>(object poolKey, Func<T> make) where T : ListCell
     {
-        if (_pools.TryGetValue(kind, out var pool) && pool.TryPop(out var free))
+        if (_pools.TryGetValue(poolKey, out var pool) && pool.TryPop(out var free))
         {
             free.Object.SetActive(true);
             return (T)free;
         }
         var made = make();
-        made.Kind = kind;
+        made.PoolKey = poolKey;
         return made;
     }
 
@@ -211,10 +211,10 @@ public partial class ListView : ScrollView
         if (!cell.IsAlive())
             return;
         cell.Object.SetActive(false);
-        if (cell.Kind is not { } kind)
+        if (cell.PoolKey is not { } poolKey)
             return;
-        if (!_pools.TryGetValue(kind, out var pool))
-            _pools[kind] = pool = new Stack<ListCell>();
+        if (!_pools.TryGetValue(poolKey, out var pool))
+            _pools[poolKey] = pool = new Stack<ListCell>();
         pool.Push(cell);
     }
 }

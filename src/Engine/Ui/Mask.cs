@@ -1,7 +1,7 @@
 namespace Emberwatch.Engine;
 
 /// <summary>Clips the children of an object to its rectangle. Pointer events outside don't reach them either.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class Mask : Component
 {
     /// <summary>Distance from the edges of the rectangle to the clipping area.</summary>

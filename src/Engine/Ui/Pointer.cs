@@ -18,9 +18,9 @@ public static class Pointer
 
     private static readonly Action<Component, Event> s_dispatch = Dispatch;
     private static readonly PointerEvent s_event = new();
-    private static Target s_hitTarget, s_pressTarget, s_clickTarget, s_lastClicked, s_dragTarget, s_hoverTarget;
+    private static Target s_hitTarget, s_pressTarget, s_clickTarget, s_lastClickTarget, s_dragTarget, s_hoverTarget;
     private static Vector2 s_lastPosition;
-    private static double s_lastClickTime, s_blockedUntil; // real time, in seconds
+    private static double s_lastClickTime, s_clicksBlockedUntil; // real time, in seconds
 
     /// <summary>Scale of the pressed object before it was pressed.</summary>
     private static Vector2 s_originalScale;
@@ -30,7 +30,7 @@ public static class Pointer
     static Pointer()
     {
         _ = Input.PointerPosition; // initializes Input first, so that it is updated before this class
-        Loop.AddService(FramePhase.Input, Update);
+        GameLoop.AddService(FramePhase.Input, Update);
     }
 
     /// <summary>Whether the pointer was pressed on the UI. Valid until the end of the frame in which it is released.</summary>
@@ -51,14 +51,14 @@ public static class Pointer
     }
 
     /// <summary>Ignores clicks for some seconds, because something has appeared that the player can't have meant to click.</summary>
-    public static void BlockClicks(float seconds) => s_blockedUntil = Math.Max(s_blockedUntil, Time.ExactReal + seconds);
+    public static void BlockClicks(float seconds) => s_clicksBlockedUntil = Math.Max(s_clicksBlockedUntil, Time.ExactRealNow + seconds);
 
-    public static bool IsBlocked => Time.ExactReal < s_blockedUntil;
+    public static bool AreClicksBlocked => Time.ExactRealNow < s_clicksBlockedUntil;
 
     internal static void Watch() { }
 
     /// <summary>Clears the times of past clicks. Called when the clocks are reset to 0.</summary>
-    internal static void Reset() => s_lastClickTime = s_blockedUntil = double.NegativeInfinity;
+    internal static void Reset() => s_lastClickTime = s_clicksBlockedUntil = double.NegativeInfinity;
 
     private static void Update()
     {
@@ -66,8 +66,8 @@ public static class Pointer
         s_event.Position = Input.PointerPosition;
         s_event.Delta = Input.PointerPosition - s_lastPosition;
         s_lastPosition = Input.PointerPosition;
-        if (s_lastClicked.Object is null)
-            s_lastClicked = default; // a button that was hidden counts as a new one when it is shown again
+        if (s_lastClickTarget.Object is null)
+            s_lastClickTarget = default; // a button that was hidden counts as a new one when it is shown again
         if (Input.WasPointerPressed)
             Press();
         else if (moved && (Input.IsPointerHeld || Input.WasPointerReleased))
@@ -78,7 +78,7 @@ public static class Pointer
             UpdateHover(FindHandler(Canvas.HitTest(s_event.Position), Event.HoverEnter));
         if (Input.WheelSteps == 0)
             return;
-        s_event.Wheel = Input.WheelSteps;
+        s_event.WheelSteps = Input.WheelSteps;
         var hit = Canvas.HitTest(s_event.Position);
         Send(FindHandler(hit, Event.Wheel) is { Object: not null } handler ? handler : FindHandler(hit, Event.WheelFallback), Event.Wheel);
     }
@@ -104,7 +104,7 @@ public static class Pointer
     /// Whether the player can have meant to click this object. False if something else was clicked at the same position a moment
     /// ago. List cells are exempt: players click through lists without looking.
     /// </summary>
-    private static bool IsIntentional(SceneObject target) => !IsBlocked && (Time.ExactReal - s_lastClickTime >= ClickBlockTime || target == s_lastClicked.Object
+    private static bool IsIntentional(SceneObject target) => !AreClicksBlocked && (Time.ExactRealNow - s_lastClickTime >= ClickBlockTime || target == s_lastClickTarget.Object
         || target.Get<ListCell>() is not null || Vector2.Distance(s_event.Position, s_event.PressPosition) >= 2 * DragThreshold);
 
     private static void Move()
@@ -138,7 +138,7 @@ public static class Pointer
         NotifyParentsOfRelease();
         if (s_event.IsClick)
         {
-            (s_lastClicked, s_lastClickTime) = (clicked, Time.ExactReal);
+            (s_lastClickTarget, s_lastClickTime) = (clicked, Time.ExactRealNow);
             Send(clicked, Event.Click);
         }
         Send(dragged, Event.EndDrag);
@@ -191,7 +191,7 @@ public static class Pointer
                 if (current.Components[i] is { IsRunning: true } it && it is IPointerTarget { ReceivesChildPresses: true })
                 {
                     s_notifiedParents.Add((new Target(current), it));
-                    Guard.Run(it, Event.Down, s_dispatch);
+                    ExceptionGuard.Run(it, Event.Down, s_dispatch);
                 }
     }
 
@@ -200,7 +200,7 @@ public static class Pointer
     {
         foreach (var (where, it) in s_notifiedParents)
             if (where.Object is not null && it.IsRunning)
-                Guard.Run(it, Event.Up, s_dispatch);
+                ExceptionGuard.Run(it, Event.Up, s_dispatch);
         s_notifiedParents.Clear();
     }
 
@@ -220,7 +220,7 @@ public static class Pointer
             return;
         for (var i = 0; i < it.Components.Count && to.Object is not null; i++)
             if (it.Components[i] is { IsRunning: true } component)
-                Guard.Run(component, kind, s_dispatch);
+                ExceptionGuard.Run(component, kind, s_dispatch);
     }
 
     private static void Dispatch(Component it, Event kind)
@@ -260,8 +260,8 @@ public static class Pointer
     /// <summary>Reference to an object that returns null once the object is destroyed, inactive or reused by a pool.</summary>
     private readonly struct Target(SceneObject? it)
     {
-        private readonly int _useNumber = it?.UseNumber ?? 0;
+        private readonly int _generation = it?.Generation ?? 0;
 
-        public SceneObject? Object => it is { IsDestroyed: false, Active: true } && it.UseNumber == _useNumber ? it : null;
+        public SceneObject? Object => it is { IsDestroyed: false, Active: true } && it.Generation == _generation ? it : null;
     }
 }

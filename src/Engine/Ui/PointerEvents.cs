@@ -20,7 +20,7 @@ public sealed class PointerEvent
     public bool IsClick { get; internal set; }
 
     /// <summary>Steps of the mouse wheel, positive for up.</summary>
-    public float Wheel { get; internal set; }
+    public float WheelSteps { get; internal set; }
 }
 
 /// <summary>
@@ -38,19 +38,19 @@ public interface IPointerTarget
 
 public interface IPointerDown : IPointerTarget
 {
-    void OnPointerDown(PointerEvent touch);
+    void OnPointerDown(PointerEvent pointer);
 }
 
 /// <summary>Called on the object that was pressed, wherever the pointer is released.</summary>
 public interface IPointerUp : IPointerTarget
 {
-    void OnPointerUp(PointerEvent touch);
+    void OnPointerUp(PointerEvent pointer);
 }
 
 /// <summary>Called when the pointer is pressed and released on the same object, without a drag.</summary>
 public interface IPointerClick : IPointerTarget
 {
-    void OnPointerClick(PointerEvent touch);
+    void OnPointerClick(PointerEvent pointer);
 }
 
 /// <summary>Called when the mouse pointer enters or leaves an object. Not for touch input.</summary>
@@ -61,12 +61,12 @@ public interface IPointerHover : IPointerTarget
 
 public interface IBeginDrag : IPointerTarget
 {
-    void OnBeginDrag(PointerEvent touch);
+    void OnBeginDrag(PointerEvent pointer);
 }
 
 public interface IDrag : IPointerTarget
 {
-    void OnDrag(PointerEvent touch);
+    void OnDrag(PointerEvent pointer);
 
     /// <summary>Distance in pixels that the pointer has to move to start a drag. 0: starts immediately.</summary>
     float DragThreshold => Pointer.DragThreshold;
@@ -77,7 +77,7 @@ public interface IDrag : IPointerTarget
 
 public interface IEndDrag : IPointerTarget
 {
-    void OnEndDrag(PointerEvent touch);
+    void OnEndDrag(PointerEvent pointer);
 }
 
 public interface IPointerWheel : IPointerTarget
@@ -85,5 +85,5 @@ public interface IPointerWheel : IPointerTarget
     /// <summary>If false, this component receives wheel events only if no parent accepts them.</summary>
     bool AcceptsWheel => true;
 
-    void OnPointerWheel(PointerEvent touch);
+    void OnPointerWheel(PointerEvent pointer);
 }

@@ -6,10 +6,10 @@ namespace Emberwatch.Engine;
 /// Scrolls content that is larger than its own rectangle, by dragging or with the mouse wheel. Also works while the game is
 /// paused. Content without <see cref="UiRect.Dock"/> and <see cref="UiRect.Fill"/> is docked to the edge where it starts.
 /// </summary>
-[Needs(typeof(UiRect)), Needs(typeof(Mask))]
+[RequireComponent(typeof(UiRect)), RequireComponent(typeof(Mask))]
 public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 {
-    private const float WheelStep = 110;
+    private const float PixelsPerWheelStep = 110;
     private const float MinSpeed = 8;
     private const float MaxClickableSpeed = 100; // pixels per second; players can't aim at content that scrolls faster
 
@@ -26,13 +26,13 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     public bool Vertical { get; set; } = true;
 
     /// <summary>Whether the content keeps moving after it is released.</summary>
-    public bool Inertia { get; set; } = true;
+    public bool HasInertia { get; set; } = true;
 
     /// <summary>Fraction of the speed that remains after one second.</summary>
     public float Slowdown { get; set; } = 0.12f;
 
     /// <summary>Whether the content can be dragged beyond its ends, from where it springs back.</summary>
-    public bool Elastic { get; set; } = true;
+    public bool IsElastic { get; set; } = true;
 
     /// <summary>Raised with the <see cref="NormalizedPosition"/> at the end of each frame in which the content has moved.</summary>
     public event Action<Vector2>? Changed;
@@ -97,19 +97,19 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 
     public void StopMovement() => _speed = _wheelDistance = Vector2.Zero;
 
-    public virtual void OnBeginDrag(PointerEvent touch)
+    public virtual void OnBeginDrag(PointerEvent pointer)
     {
         StopMovement();
         _dragStart = Offset;
         IsDragging = true;
     }
 
-    public virtual void OnDrag(PointerEvent touch)
+    public virtual void OnDrag(PointerEvent pointer)
     {
         if (!IsDragging)
             return;
         // Subtract the threshold, or the content would jump when the drag starts.
-        var movement = touch.Position - touch.PressPosition;
+        var movement = pointer.Position - pointer.PressPosition;
         if (movement.Length() > Pointer.DragThreshold)
             movement -= Vector2.Normalize(movement) * Pointer.DragThreshold;
         var offset = _dragStart + new Vector2(Horizontal ? -movement.X : 0, Vertical ? movement.Y : 0);
@@ -117,10 +117,10 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         Offset = HasEnds ? new Vector2(ApplyRubberBand(offset.X, range.X, size.X), ApplyRubberBand(offset.Y, range.Y, size.Y)) : offset;
     }
 
-    public virtual void OnEndDrag(PointerEvent touch)
+    public virtual void OnEndDrag(PointerEvent pointer)
     {
         IsDragging = false;
-        if (!Inertia)
+        if (!HasInertia)
             _speed = Vector2.Zero;
     }
 
@@ -130,10 +130,10 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     /// <summary>Horizontal lists leave the mouse wheel to a vertical list around them.</summary>
     public virtual bool AcceptsWheel => Vertical;
 
-    public virtual void OnPointerWheel(PointerEvent touch)
+    public virtual void OnPointerWheel(PointerEvent pointer)
     {
         _speed = Vector2.Zero;
-        _wheelDistance += (Vertical ? -Vector2.UnitY : -Vector2.UnitX) * (touch.Wheel * WheelStep);
+        _wheelDistance += (Vertical ? -Vector2.UnitY : -Vector2.UnitX) * (pointer.WheelSteps * PixelsPerWheelStep);
     }
 
     internal override void OnCreateInternal()
@@ -212,7 +212,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         wheel = 0;
         speed *= MathF.Exp(-25 * time);
         offset += (end - offset) * (1 - MathF.Exp(-14 * time));
-        if (Elastic && MathF.Abs(offset - end) > 0.5f)
+        if (IsElastic && MathF.Abs(offset - end) > 0.5f)
             return offset;
         speed = 0;
         return end;
@@ -223,6 +223,6 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     {
         var end = Math.Clamp(offset, 0, range);
         var overshoot = MathF.Abs(offset - end);
-        return !Elastic || overshoot == 0 ? end : end + MathF.Sign(offset - end) * (1 - 1 / (overshoot * 0.55f / MathF.Max(1, size) + 1)) * size;
+        return !IsElastic || overshoot == 0 ? end : end + MathF.Sign(offset - end) * (1 - 1 / (overshoot * 0.55f / MathF.Max(1, size) + 1)) * size;
     }
 }

@@ -1,14 +1,14 @@
 namespace Emberwatch.Engine;
 
 /// <summary>Keeps the rectangle as large as its content. When this component is disabled, the last size remains.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class SizeFitter : Component
 {
-    private bool _width, _height = true;
+    private bool _fitWidth, _fitHeight = true;
 
-    public bool Width { get => _width; set { _width = value; Apply(); } }
+    public bool FitWidth { get => _fitWidth; set { _fitWidth = value; Apply(); } }
 
-    public bool Height { get => _height; set { _height = value; Apply(); } }
+    public bool FitHeight { get => _fitHeight; set { _fitHeight = value; Apply(); } }
 
     internal override void OnEnableInternal() => Apply();
 
@@ -18,7 +18,7 @@ public sealed class SizeFitter : Component
     {
         if (Object?.GetOrAdd<UiRect>() is not { } rect)
             return;
-        rect.FittedDimensions = IsRunning ? (_width, _height) : default;
+        rect.FittedDimensions = IsRunning ? (_fitWidth, _fitHeight) : default;
         rect.MarkLayoutDirty();
     }
 }

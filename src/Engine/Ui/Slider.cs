@@ -6,7 +6,7 @@ namespace Emberwatch.Engine;
 /// Shows a value as the length of a bar. Values outside the range are kept, and only shown as empty or full, so that the
 /// value and its limits can be set in any order.
 /// </summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public class Slider : Component, IPointerDown, IDrag
 {
     private float _value, _min, _max = 1;
@@ -40,9 +40,9 @@ public class Slider : Component, IPointerDown, IDrag
 
     bool IPointerTarget.CanReceivePointer => Interactable;
 
-    public void OnPointerDown(PointerEvent touch) => DragTo(touch.Position);
+    public void OnPointerDown(PointerEvent pointer) => DragTo(pointer.Position);
 
-    public void OnDrag(PointerEvent touch) => DragTo(touch.Position);
+    public void OnDrag(PointerEvent pointer) => DragTo(pointer.Position);
 
     bool IDrag.AcceptsDrag(Vector2 movement) => Interactable && MathF.Abs(movement.X) >= MathF.Abs(movement.Y);
 
@@ -53,7 +53,7 @@ public class Slider : Component, IPointerDown, IDrag
         if (!Interactable || !UiGroup.IsInteractable(Object))
             return;
         var rect = Object.GetOrAdd<UiRect>();
-        var fraction = Math.Clamp((Object.FromWorld(pointer).X - rect.Local.X) / MathF.Max(1, rect.Width), 0, 1);
+        var fraction = Math.Clamp((Object.ToLocal(pointer).X - rect.Local.X) / MathF.Max(1, rect.Width), 0, 1);
         var value = _min + (_max - _min) * fraction;
         Value = Step > 0 ? Math.Clamp(_min + MathF.Round((value - _min) / Step) * Step, _min, _max) : value;
     }

@@ -11,7 +11,7 @@ public sealed class Text : Graphic, IMeasurable
     private const float OverflowMargin = 120;
 
     private readonly TextLayout _layout = new() { Align = TextAlign.Center, Anchor = TextAnchor.Middle };
-    private float _shrinkTo = 0.6f;
+    private float _minScale = 0.6f;
 
     public Text() => Touchable = false;
 
@@ -19,10 +19,10 @@ public sealed class Text : Graphic, IMeasurable
     [TemplateName("text")]
     public string Value { get => _layout.Text; set { if (_layout.Text != value) { _layout.Text = value; NotifyResized(); } } }
 
-    public float FontSize { get => _layout.Size; set { _layout.Size = value; NotifyResized(); } }
+    public float FontSize { get => _layout.FontSize; set { _layout.FontSize = value; NotifyResized(); } }
 
     /// <summary>Smallest scale to which a text is reduced if it doesn't fit. 1: never reduced.</summary>
-    public float ShrinkTo { get => _shrinkTo; set { _shrinkTo = value; NotifyResized(); } }
+    public float ShrinkTo { get => _minScale; set { _minScale = value; NotifyResized(); } }
 
     public FontWeight Weight { get => _layout.Weight; set { _layout.Weight = value; NotifyResized(); } }
 
@@ -38,8 +38,8 @@ public sealed class Text : Graphic, IMeasurable
     /// <inheritdoc cref="TextLayout.Ellipsis"/>
     public bool Ellipsis { get => _layout.Ellipsis; set => _layout.Ellipsis = value; }
 
-    /// <inheritdoc cref="TextLayout.Rich"/>
-    public bool Rich { get => _layout.Rich; set { _layout.Rich = value; NotifyResized(); } }
+    /// <inheritdoc cref="TextLayout.IsRichText"/>
+    public bool Rich { get => _layout.IsRichText; set { _layout.IsRichText = value; NotifyResized(); } }
 
     /// <inheritdoc cref="TextLayout.LineHeight"/>
     public float LineHeight { get => _layout.LineHeight; set { _layout.LineHeight = value; NotifyResized(); } }
@@ -60,25 +60,25 @@ public sealed class Text : Graphic, IMeasurable
     {
         get
         {
-            _layout.Box = Rect.Size;
-            _layout.MinSize = _shrinkTo < 1 ? _layout.Size * _shrinkTo : 0;
+            _layout.BoxSize = Rect.Size;
+            _layout.MinFontSize = _minScale < 1 ? _layout.FontSize * _minScale : 0;
             return _layout;
         }
     }
 
     Vector2 IMeasurable.Measure(float width)
     {
-        _layout.MinSize = 0;
-        _layout.Box = new Vector2(float.IsFinite(width) ? MathF.Max(1, width) : 0, 0);
+        _layout.MinFontSize = 0;
+        _layout.BoxSize = new Vector2(float.IsFinite(width) ? MathF.Max(1, width) : 0, 0);
         var size = _layout.MeasuredSize;
         return new Vector2(MathF.Ceiling(size.X), MathF.Ceiling(size.Y));
     }
 
-    protected internal override void Draw(DrawList list, in Matrix3x2 place)
+    protected internal override void Draw(DrawList list, in Matrix3x2 transform)
     {
         // Don't shape and render text that is off screen. Leave a margin, because text can extend beyond its rectangle.
-        if (_layout.Text.Length == 0 || Rect.Local is var rect && !list.IsVisible(Vector2.Transform(rect.Center, place), rect.Size.Length() / 2 + OverflowMargin))
+        if (_layout.Text.Length == 0 || Rect.Local is var rect && !list.IsVisible(Vector2.Transform(rect.Center, transform), rect.Size.Length() / 2 + OverflowMargin))
             return;
-        list.Text(CurrentLayout, Matrix3x2.CreateTranslation(rect.Min) * place, Color, ColorEffects);
+        list.AddText(CurrentLayout, Matrix3x2.CreateTranslation(rect.Min) * transform, Color, ColorEffects);
     }
 }

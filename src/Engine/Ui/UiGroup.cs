@@ -3,7 +3,7 @@ namespace Emberwatch.Engine;
 /// <summary>Controls the opacity and interactivity of an object and its descendants.</summary>
 public sealed class UiGroup : Component
 {
-    private bool _interactable = true;
+    private bool _isInteractable = true;
 
     public float Alpha { get; set; } = 1;
 
@@ -13,12 +13,12 @@ public sealed class UiGroup : Component
     /// <summary>If false, all buttons and input fields in the group are disabled, but still block pointer events.</summary>
     public bool Interactable
     {
-        get => _interactable;
+        get => _isInteractable;
         set
         {
-            if (_interactable == value)
+            if (_isInteractable == value)
                 return;
-            _interactable = value;
+            _isInteractable = value;
             RefreshButtons();
         }
     }

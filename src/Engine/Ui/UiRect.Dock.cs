@@ -11,16 +11,16 @@ public enum Edge { None = 0, Left = 1, Right = 2, X = 3, Top = 4, Bottom = 8, Y 
 /// </summary>
 public sealed partial class UiRect
 {
-    private Edge _dock;
-    private Edge _fill;
+    private Edge _dockedEdges;
+    private Edge _filledEdges;
     private Borders _margin;
-    private Vector2 _at;
+    private Vector2 _dockOffset;
 
     /// <summary>Edges of the parent to which the rectangle is attached. None: the center.</summary>
-    public Edge Dock { get => _dock; set { _dock = value; ApplyDocking(); } }
+    public Edge Dock { get => _dockedEdges; set { _dockedEdges = value; ApplyDocking(); } }
 
     /// <summary>Directions in which the rectangle fills its parent, in addition to <see cref="Dock"/>.</summary>
-    public Edge Fill { get => _fill; set { _fill = value; ApplyDocking(); } }
+    public Edge Fill { get => _filledEdges; set { _filledEdges = value; ApplyDocking(); } }
 
     /// <summary>Distance from the edges of the parent. In a layout group, the space around the rectangle.</summary>
     public Borders Margin
@@ -29,7 +29,7 @@ public sealed partial class UiRect
         set
         {
             _margin = value;
-            if (_dock != 0 || _fill != 0)
+            if (_dockedEdges != 0 || _filledEdges != 0)
                 ApplyDocking();
             MarkLayoutDirty();
             MarkParentLayoutDirty();
@@ -37,27 +37,27 @@ public sealed partial class UiRect
     }
 
     /// <summary>Offset from the edges toward the center of the parent. If docked to the center, to the right and up.</summary>
-    public Vector2 At { get => _at; set { _at = value; ApplyDocking(); } }
+    public Vector2 At { get => _dockOffset; set { _dockOffset = value; ApplyDocking(); } }
 
     private void ApplyDocking()
     {
         SyncPosition();
-        var edges = _dock | _fill;
-        var x = ApplyDocking(edges.HasFlag(Edge.Left), edges.HasFlag(Edge.Right), _margin.Left, _margin.Right, _at.X, _pivot.X);
-        var y = ApplyDocking(edges.HasFlag(Edge.Bottom), edges.HasFlag(Edge.Top), _margin.Bottom, _margin.Top, _at.Y, _pivot.Y);
+        var edges = _dockedEdges | _filledEdges;
+        var x = GetDockedAnchors(edges.HasFlag(Edge.Left), edges.HasFlag(Edge.Right), _margin.Left, _margin.Right, _dockOffset.X, _pivot.X);
+        var y = GetDockedAnchors(edges.HasFlag(Edge.Bottom), edges.HasFlag(Edge.Top), _margin.Bottom, _margin.Top, _dockOffset.Y, _pivot.Y);
         if (x.Stretched)
             _fixedSize.X = _sizeDelta.X = -_margin.Left - _margin.Right;
         if (y.Stretched)
             _fixedSize.Y = _sizeDelta.Y = -_margin.Top - _margin.Bottom;
         (_anchorMin, _anchorMax) = (new Vector2(x.Min, y.Min), new Vector2(x.Max, y.Max));
-        _fixedPoint = new Vector2(x.Grip, y.Grip);
-        _anchoredPosition = new Vector2(x.Way, y.Way) + (_pivot - _fixedPoint.Value) * _size;
+        _fixedPoint = new Vector2(x.AnchoredPoint, y.AnchoredPoint);
+        _anchoredPosition = new Vector2(x.Position, y.Position) + (_pivot - _fixedPoint.Value) * _size;
         UpdateRect();
         MarkLayoutDirty();
     }
 
     /// <summary>Calculates the anchors on one axis, the point of the rectangle attached to them, and its distance.</summary>
-    private static (float Min, float Max, bool Stretched, float Grip, float Way) ApplyDocking(bool low, bool high, float before, float after, float at, float pivot) => (low, high) switch
+    private static (float Min, float Max, bool Stretched, float AnchoredPoint, float Position) GetDockedAnchors(bool low, bool high, float before, float after, float at, float pivot) => (low, high) switch
     {
         (true, true) => (0, 1, true, pivot, before - pivot * (before + after) + at),
         (true, false) => (0, 0, false, 0, before + at),

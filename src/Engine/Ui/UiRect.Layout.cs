@@ -7,20 +7,20 @@ public sealed partial class UiRect
 {
     private Vector2 _fixedSize = new(float.NaN);
     private Vector2 _minSize, _maxSize = new(float.PositiveInfinity);
-    private float _grow, _shrink = float.NaN, _basis = float.NaN;
+    private float _flexGrow, _flexShrink = float.NaN, _flexBasis = float.NaN;
     private Align _alignSelf;
     private bool _ignoreLayout;
-    private bool _isQueued, _dirty;
+    private bool _isQueued, _isLayoutDirty;
     private (float Width, Vector2 Size) _measurement = (float.NaN, default), _previousMeasurement = (float.NaN, default);
 
     /// <summary>Share of the free space in a row or column, like "flex-grow" in CSS.</summary>
-    public float Grow { get => _grow; set => Set(ref _grow, value); }
+    public float Grow { get => _flexGrow; set => Set(ref _flexGrow, value); }
 
     /// <summary>Like "flex-shrink" in CSS. By default, only text and groups without a set width shrink, and only in rows.</summary>
-    public float Shrink { get => _shrink; set => Set(ref _shrink, value); }
+    public float Shrink { get => _flexShrink; set => Set(ref _flexShrink, value); }
 
     /// <summary>Length before growing and shrinking, like "flex-basis" in CSS. NaN: the normal size.</summary>
-    public float Basis { get => _basis; set => Set(ref _basis, value); }
+    public float Basis { get => _flexBasis; set => Set(ref _flexBasis, value); }
 
     /// <summary>Alignment across the row or column. Auto: that of the group.</summary>
     public Align AlignSelf { get => _alignSelf; set => Set(ref _alignSelf, value); }
@@ -69,9 +69,9 @@ public sealed partial class UiRect
     /// <summary>Schedules a layout update because the content has changed, also for groups that depend on this size.</summary>
     internal void MarkLayoutDirty()
     {
-        for (var current = this; current is { _dirty: false, Object: not null };)
+        for (var current = this; current is { _isLayoutDirty: false, Object: not null };)
         {
-            current._dirty = true;
+            current._isLayoutDirty = true;
             current._measurement.Width = current._previousMeasurement.Width = float.NaN;
             current.Enqueue();
             if (current._ignoreLayout || current.ParentRect is not { } parent || parent.Group is not { Enabled: true })
@@ -96,7 +96,7 @@ public sealed partial class UiRect
 
     internal void UpdateLayout()
     {
-        _dirty = false;
+        _isLayoutDirty = false;
         try
         {
             if (this.IsAlive())
@@ -128,7 +128,7 @@ public sealed partial class UiRect
         UpdateRect();
     }
 
-    internal float GetShrinkFactor(bool row) => !float.IsNaN(_shrink) ? _shrink : row && !HasFixedWidth && HasTextOrGroup ? 1 : 0;
+    internal float GetShrinkFactor(bool row) => !float.IsNaN(_flexShrink) ? _flexShrink : row && !HasFixedWidth && HasTextOrGroup ? 1 : 0;
 
     private bool HasTextOrGroup => Group is not null || Object.Get<Text>() is not null;
 

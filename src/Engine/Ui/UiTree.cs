@@ -50,7 +50,7 @@ internal static class UiTree
     private static bool PushMask(Mask mask, DrawList list)
     {
         list.PushClip(mask.Object.Get<UiRect>()!.Local.Shrink(mask.Inset), mask.Object.WorldMatrix);
-        return list.Clip.Width > 0 && list.Clip.Height > 0;
+        return list.ClipRect.Width > 0 && list.ClipRect.Height > 0;
     }
 
     public static SceneObject? HitTest(SceneObject target, Vector2 point)

@@ -6,20 +6,20 @@ namespace Emberwatch.Engine;
 /// Shows objects of the world in the UI, for example a hero in a window. The visuals of all descendants are drawn at this
 /// object's position and scale. Their own coordinates are in world units.
 /// </summary>
-public sealed class WorldView : Graphic, IStage
+public sealed class WorldView : Graphic, IRenderRoot
 {
     public float PixelsPerUnit { get; set; } = Camera.PixelsPerUnit;
 
     public WorldView() => Touchable = false;
 
-    protected internal override void Draw(DrawList list, in Matrix3x2 place)
+    protected internal override void Draw(DrawList list, in Matrix3x2 transform)
     {
         // Undo this object's transform, convert world units to pixels, then apply the transform again.
-        if (!Matrix3x2.Invert(place, out var inverse))
+        if (!Matrix3x2.Invert(transform, out var inverse))
             return;
         var previousTint = list.Tint;
         list.Tint = previousTint * Color;
-        Renderer.DrawDescendants(Object, list, inverse * Matrix3x2.CreateScale(PixelsPerUnit) * place);
+        Renderer.DrawDescendants(Object, list, inverse * Matrix3x2.CreateScale(PixelsPerUnit) * transform);
         list.Tint = previousTint;
     }
 }

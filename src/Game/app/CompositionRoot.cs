@@ -6,7 +6,7 @@ public static class CompositionRoot
     /// <summary>Registers the scenes, battle UI, ads and system dialogs of the real game.</summary>
     public static void Install()
     {
-        PhoneScreens.Install();
+        SimulatedSystemDialogs.Install();
         IntroSceneManager.Register();
         OutgameManager.Register();
         IngameScene.Register();
@@ -16,9 +16,9 @@ public static class CompositionRoot
     /// <summary>Resets the hooks to their defaults for tests: headless battles, no ads, no dialogs.</summary>
     public static void Reset()
     {
-        IngameManager.CreateScreens = null;
+        IngameManager.CreateUi = null;
         SystemDialogs.Current = new SystemDialogs();
-        PageView.Create = PageView.None;
+        WebPageView.Create = WebPageView.ThrowNotSupported;
         AdsManager.CreateController = static () => new DummyAdController();
         AdsManager.DestroyInstance();
         UiServices.Reset();

@@ -86,7 +86,7 @@ public sealed class EngineLocalizationController
             if (_texts is not null)
                 return _texts;
             Fonts.Language = GetCurrentLocale();
-            Fonts.SystemFontSample = Array.Find(s_locales, static it => it.Code == Fonts.Language).Letter;
+            Fonts.UnsupportedLetter = Array.Find(s_locales, static it => it.Code == Fonts.Language).Letter;
             return _texts = ReadTexts(Fonts.Language);
         }
     }

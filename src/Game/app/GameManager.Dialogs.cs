@@ -49,14 +49,14 @@ public sealed partial class GameManager
         });
         // The pop-up is pooled: once closed, it may be reused for another dialog.
         var handle = new Handle<Popup_Common>(popup);
-        game.UpdateCover(openDialogChange: +1);
+        game.UpdateLoadingCover(openDialogChange: +1);
         try
         {
             await Async.Until(() => handle.Get() is not { IsActive: true }, cancellation.Token);
         }
         finally
         {
-            game.UpdateCover(openDialogChange: -1);
+            game.UpdateLoadingCover(openDialogChange: -1);
         }
         return confirmed;
     }
@@ -68,7 +68,7 @@ public sealed partial class GameManager
     public void SetUserInputBlock(bool block)
     {
         if (block || _inputBlockCount > 0)
-            UpdateCover(inputBlockChange: block ? +1 : -1);
+            UpdateLoadingCover(inputBlockChange: block ? +1 : -1);
     }
 
     /// <summary>Blocks input until the returned object is disposed.</summary>
@@ -78,7 +78,7 @@ public sealed partial class GameManager
         return new OnDispose(() => SetUserInputBlock(false));
     }
 
-    private void UpdateCover(int inputBlockChange = 0, int openDialogChange = 0)
+    private void UpdateLoadingCover(int inputBlockChange = 0, int openDialogChange = 0)
     {
         (_inputBlockCount, _openDialogCount) = (_inputBlockCount + inputBlockChange, _openDialogCount + openDialogChange);
         if (HasEnded)

@@ -9,7 +9,7 @@ public enum ESceneName
 /// <summary>Scene changes. Errors are shown to the player and lead back to the title.</summary>
 public sealed partial class GameManager
 {
-    private readonly ReentrancyGuard _battleStart = new();
+    private readonly ReentrancyGuard _battleStartGuard = new();
     private bool m_isSceneLoading;
 
     /// <summary>Fades out and loads a scene, with the time scale reset. The new scene fades itself in when it is ready.</summary>
@@ -23,7 +23,7 @@ public sealed partial class GameManager
         m_isSceneLoading = true;
         try
         {
-            if (IngameManager.CreateScreens is not null) // a headless battle has no UI that would fade in again
+            if (IngameManager.CreateUi is not null) // a headless battle has no UI that would fade in again
                 await SceneFadeController.FadeOut(0);
             await Async.NextFrame(_cancellation.Token); // let the caller finish before its scene is destroyed
             UiManager.Clear();
@@ -55,7 +55,7 @@ public sealed partial class GameManager
 
     /// <summary>Pays for a battle and starts it. Ignores further calls in the meantime.</summary>
     /// <param name="pay">Returns false if the player can't pay.</param>
-    public void StartFight(int stageKey, Func<Task<bool>> pay) => _battleStart.Run(async () =>
+    public void StartBattle(int stageKey, Func<Task<bool>> pay) => _battleStartGuard.Run(async () =>
     {
         using var cover = BlockInput(); // otherwise the lobby would still react to taps while the battle loads
         if (await pay())

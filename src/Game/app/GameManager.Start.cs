@@ -84,7 +84,7 @@ public sealed partial class GameManager
             await s_tableLoadTask;
         if (!Table.IsLoaded)
             await Table.LoadAsync();
-        foreach (var folder in ActionToolResourceManager.Folders)
+        foreach (var folder in ActionToolResourceManager.TemplateFolders)
             ActionToolResourceManager.Instance.LoadAllAssetsFromResources(folder);
     }
 

@@ -3,10 +3,10 @@ namespace HVT;
 /// <summary>Dispatches shortcut keys to the open pop-ups, newest first, unless something covers them.</summary>
 public sealed class InputManager : Singleton<InputManager>
 {
-    private readonly UiEventManager<Key> _keys = new();
+    private readonly UiEventManager<Key> _keyEvents = new();
 
     /// <param name="ui">Owner of the shortcut. <see cref="Unregister"/> removes all shortcuts of an owner.</param>
-    public void Register(object ui, Key evt, Action<Key> action) => _keys.Register(ui, evt, _ =>
+    public void Register(object ui, Key evt, Action<Key> action) => _keyEvents.Register(ui, evt, _ =>
     {
         if (ui is not Component listener || Keyboard.HasFocus(listener))
             action(evt);
@@ -18,7 +18,7 @@ public sealed class InputManager : Singleton<InputManager>
             Register(ui, evt, action);
     }
 
-    public void Unregister(object ui) => _keys.Unregister(ui);
+    public void Unregister(object ui) => _keyEvents.Unregister(ui);
 
-    public void Event(Key evt) => _keys.Event(evt);
+    public void Event(Key evt) => _keyEvents.Event(evt);
 }

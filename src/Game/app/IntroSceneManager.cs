@@ -13,9 +13,9 @@ public sealed class IntroSceneManager : Component
     private const float ReplayDelay = 0.5f; // seconds to ignore the replay button, which appears where the skip button was
     private const float FinalBarSpeed = 4; // progress bar speed once everything is loaded, in bar lengths per second
 
-    private static readonly string[] s_introPages = ["scene_intro_1", "scene_intro_2", "scene_intro_3", "scene_intro_4", "scene_intro_5", "scene_intro_6"];
+    private static readonly string[] s_introTexturePages = ["scene_intro_1", "scene_intro_2", "scene_intro_3", "scene_intro_4", "scene_intro_5", "scene_intro_6"];
 
-    private static bool s_isStartTimeLogged;
+    private static bool s_isStartupDurationLogged;
 
     /// <summary>True until the intro has been played in this run of the program.</summary>
     private static bool _isFirstStartup = true;
@@ -37,7 +37,7 @@ public sealed class IntroSceneManager : Component
 
     protected override void OnCreate()
     {
-        canvas_title.btnReplayIntro.AddClick(() =>
+        canvas_title.btnReplayIntro.AddClickHandler(() =>
         {
             if (Time.RealNow > _introEndTime + ReplayDelay)
                 PlayIntro().Forget();
@@ -63,12 +63,12 @@ public sealed class IntroSceneManager : Component
         if (_intro.IsAlive())
             return;
         _isFirstStartup = false;
-        Renderer.Preload(s_introPages);
+        Renderer.PreloadPages(s_introTexturePages);
         SoundManager.Instance.StopBgmAll();
         var intro = _intro = Template.Create("UI/Film/Opening", UiManager.SceneRoot.safeArea);
-        intro.MoveToLast();
+        intro.SetAsLastSibling();
         var skipped = false;
-        intro.GetAllInChildren<Button>(includeInactive: true).Find(static button => button.Object.Name == "btn_IntroSkip")!.AddClick(() => skipped = true);
+        intro.GetAllInChildren<Button>(includeInactive: true).Find(static button => button.Object.Name == "btn_IntroSkip")!.AddClickHandler(() => skipped = true);
         var sequence = intro.GetInChildren<Sequence>()!;
         await Async.Until(() => skipped || !intro.IsAlive() || !sequence.IsPlaying);
         if (!intro.IsAlive())
@@ -120,12 +120,12 @@ public sealed class IntroSceneManager : Component
         canvas_title.anim.Play("title_idle");
         canvas_title.btnReplayIntro.Object.SetActive(true);
         canvas_title.EnableTapToStart();
-        LogStartTime();
+        LogStartupDuration();
         // Preload the lobby while the player looks at the title. Its textures stay in memory, so that the tabs also
         // open without delay after a long battle.
-        Template.PrepareAll("UI").Forget();
+        Template.PrecompileAll("UI").Forget();
         Assets.PreloadSoundEffects().Forget();
-        Renderer.PreloadAndKeep(["ui", "icons", .. Assets.Pages.Select(static page => page.Name).Except(s_introPages)]);
+        Renderer.PreloadAndPinPages(["ui", "icons", .. Assets.Pages.Select(static page => page.Name).Except(s_introTexturePages)]);
     }
 
     private static void PlayMusic()
@@ -135,11 +135,11 @@ public sealed class IntroSceneManager : Component
     }
 
     /// <summary>Logs the startup time, so that regressions are noticed.</summary>
-    private static void LogStartTime()
+    private static void LogStartupDuration()
     {
-        if (s_isStartTimeLogged)
+        if (s_isStartupDurationLogged)
             return;
-        s_isStartTimeLogged = true;
+        s_isStartupDurationLogged = true;
         using var process = Process.GetCurrentProcess();
         Log.Info("Start", string.Create(CultureInfo.InvariantCulture, $"The title answers after {(DateTime.Now - process.StartTime).TotalSeconds:0.00} s."));
     }

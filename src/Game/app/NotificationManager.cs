@@ -26,7 +26,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
     private static readonly TimeSpan s_nightEnd = TimeSpan.FromHours(8);
 
     private int _lastId;
-    private int _watchId;
+    private int _loopId;
 
     public List<ScheduledNotification> ScheduledNotifications { get; } = [];
 
@@ -37,7 +37,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
             if (reminder.FireTime > DateTime.Now && !ScheduledNotifications.Exists(it => it.Id == reminder.Id))
                 ScheduledNotifications.Add(reminder);
         _lastId = ScheduledNotifications.Select(static it => it.Id).Append(_lastId).Max();
-        Watch(++_watchId).Forget();
+        RunNotificationLoop(++_loopId).Forget();
     }
 
     /// <summary>Cancels all notifications. Called when the player logs out or switches accounts.</summary>
@@ -77,13 +77,13 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
         {
             RemoveScheduleNotification(reminder.Id);
             if (!App.IsFocused && GameSettings.Notification)
-                Device.Notify(reminder.Title, reminder.Text);
+                Device.ShowNotification(reminder.Title, reminder.Text);
         }
     }
 
-    private async Task Watch(int watchId)
+    private async Task RunNotificationLoop(int loopId)
     {
-        while (ReferenceEquals(Instance, this) && watchId == _watchId)
+        while (ReferenceEquals(Instance, this) && loopId == _loopId)
         {
             ShowDueNotifications(DateTime.Now);
             await Async.RealDelay(1);

@@ -6,10 +6,10 @@ namespace HVT;
 /// <summary>Item tooltips, purchase results, and currency icons that fly to the top bar.</summary>
 public sealed partial class OutgameManager
 {
-    public static void ShowSlotItemDesc(ItemSlotBase slot) => ShowItemDesc(slot.Item, slot.Object);
+    public static void ShowSlotItemDesc(ItemSlotBase slot) => ShowItemTooltip(slot.Item, slot.Object);
 
     /// <summary>Shows a tooltip above an object: a currency with its description, or a piece of gear with its stats.</summary>
-    public static void ShowItemDesc(ItemData item, SceneObject target)
+    public static void ShowItemTooltip(ItemData item, SceneObject target)
     {
         var (name, desc) = item.type switch
         {
@@ -36,7 +36,7 @@ public sealed partial class OutgameManager
         {
             var (box, rewards) = ((int)product.Info.sub_category, product.GetRewards().initItems.ToList()); // copied: the product reuses this list
             if (GetInstanceOrNull() is not null)
-                UiManager.Instance.Enqueue<Canvas_Shop_Box>(new ShopBoxSetupData { Box = box is >= 1 and <= 3 ? box : 0, Rewards = rewards });
+                UiManager.Instance.Enqueue<Canvas_Shop_Box>(new ShopBoxSetupData { BoxType = box is >= 1 and <= 3 ? box : 0, Rewards = rewards });
             Canvas_ItemResult.PresentNext(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = rewards });
         }
         else if (product.Info.pay_type == EPayType.IAP)

@@ -11,7 +11,7 @@ public sealed partial class OutgameManager
         var drawing = ShowActor("hero", "Characters/" + GetLastSegment(hero.Info.resource_path), parent, 1, "chr1_idle");
         if (!showWeapon)
             return;
-        drawing.Weapon = HeroOnScreen.GetEquippedWeaponRig();
+        drawing.Weapon = HeroOnScreen.GetEquippedWeaponPaths();
         HeroOnScreen.PlayWeaponPose(drawing.Object.Get<Animator>()!, "idle");
     }
 

@@ -6,7 +6,7 @@ namespace HVT;
 /// <summary>Level-up windows, unlock animations, and the finger that points at new features.</summary>
 public sealed partial class OutgameManager
 {
-    private const float FingerOffsetY = 30; // pixels above the tab's center
+    private const float GuideFingerOffsetY = 30; // pixels above the tab's center
 
     private SceneObject? guideFinger;
 
@@ -38,7 +38,7 @@ public sealed partial class OutgameManager
     public void PlayGuideFinger(Canvas_Bottom.EBottomTab type)
     {
         var tab = UiManager.Get<Canvas_Bottom>().GetTab(type).Object;
-        PlayGuideFinger(tab.Position + new Vector2(0, FingerOffsetY * tab.WorldScale.Y));
+        PlayGuideFinger(tab.Position + new Vector2(0, GuideFingerOffsetY * tab.WorldScale.Y));
     }
 
     private static IEnumerator EnqueueUnlockAnimations(List<EUnlockContent> contents)

@@ -10,7 +10,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         Scenes.Register(nameof(ESceneName.Outgame), static () => new SceneObject(nameof(OutgameManager)).Add<OutgameManager>());
         UiServices.ShowSlotItemDesc = ShowSlotItemDesc;
         UiServices.DoCurrencyAnim = static (key, start) => GetInstanceOrNull()?.DoCurrencyAnim(key, start);
-        UiServices.TopBar = static () => GetInstanceOrNull() is null ? null : UiManager.Get<Canvas_Top>();
+        UiServices.GetTopBar = static () => GetInstanceOrNull() is null ? null : UiManager.Get<Canvas_Top>();
     }
 
     protected override void OnEnable()
@@ -51,7 +51,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.World);
         OfferToResumeBattle();
         SceneFadeController.FadeIn(0).Forget();
-        BuildTabs().Forget(); // not awaited: the lobby works even if a tab can't be built
+        PreloadTabs().Forget(); // not awaited: the lobby works even if a tab can't be built
         await Async.Until(static () => UiManager.IsPopupEmpty, CTS.Token); // reward windows must not cover the dialog that offers to resume a battle
         if (end is not null)
             ReopenLastScreen(end);
@@ -59,7 +59,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             UiManager.Instance.Enqueue<Canvas_ItemResult>(reward);
         StartRoutine(Greet());
         if (UiManager.Instance.HasQueuedViews)
-            Pointer.BlockClicks(IngameUiController.ClickDelay); // ignore taps for a moment: the player doesn't expect the window that opens
+            Pointer.BlockClicks(IngameUiController.WindowClickBlockTime); // ignore taps for a moment: the player doesn't expect the window that opens
         DoUnlockContentAnim([.. Player.PendingPopups.Unlocks]);
 
         IEnumerator Greet()
@@ -80,7 +80,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
     }
 
     /// <summary>Builds the other tabs while the player looks at the map, so that the first change of tabs doesn't stall.</summary>
-    private static async Task BuildTabs()
+    private static async Task PreloadTabs()
     {
         foreach (var build in (Action[])[Build<Canvas_EquipMain>, Build<Canvas_Shop>, Build<Canvas_Challenge>, Build<Canvas_Camp>])
         {

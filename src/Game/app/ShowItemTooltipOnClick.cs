@@ -11,6 +11,6 @@ public sealed class ShowItemTooltipOnClick : Component
         if (btn is null || itemSlot is null)
             DestroyNow();
         else
-            btn.AddClick(() => OutgameManager.ShowSlotItemDesc(itemSlot));
+            btn.AddClickHandler(() => OutgameManager.ShowSlotItemDesc(itemSlot));
     }
 }

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Plays the unlock animations of new features one after another, and points at each new tab.</summary>
 public sealed class UnlockAnimation : IQueueableView
 {
-    private const float TabPause = 0.5f; // seconds
+    private const float GuideFingerDelay = 0.5f; // seconds
 
     private bool _anim;
 
@@ -33,7 +33,7 @@ public sealed class UnlockAnimation : IQueueableView
                 if (GetTab(content) is { } tab)
                 {
                     PlayUnlock(UiManager.Get<Canvas_Bottom>().GetTab(tab).Object);
-                    await Async.Delay(TabPause, CTS.Token);
+                    await Async.Delay(GuideFingerDelay, CTS.Token);
                     OutgameManager.GetInstanceOrNull()?.PlayGuideFinger(tab);
                 }
                 else

@@ -16,10 +16,10 @@ public sealed class VideoAdController : ISimpleAdController
         ("UI/Film/Soup", ["film_soup", "scene_lobby_volcano"]),
     ];
 
-    private int _nextClip;
+    private int _nextClipIndex;
 
     /// <summary>For testing: if set, every request fails with this error code.</summary>
-    public string FailureCode { get; set; } = GameConfig.Text("EMBERWATCH_ADVERT_FAILURE", "");
+    public string SimulatedErrorCode { get; set; } = GameConfig.GetEnvironmentVariable("EMBERWATCH_ADVERT_FAILURE", "");
 
     public Action<object?>? onRewardSuccess { get; set; }
 
@@ -29,8 +29,8 @@ public sealed class VideoAdController : ISimpleAdController
 
     public void ShowRewardedAd()
     {
-        if (FailureCode.Length > 0)
-            ReportFailure(int.Parse(FailureCode, System.Globalization.CultureInfo.InvariantCulture));
+        if (SimulatedErrorCode.Length > 0)
+            ReportFailure(int.Parse(SimulatedErrorCode, System.Globalization.CultureInfo.InvariantCulture));
         else
             Show().Forget();
     }
@@ -57,10 +57,10 @@ public sealed class VideoAdController : ISimpleAdController
 
     private async Task<bool> PlayClipAsync(CancellationToken scene)
     {
-        var (template, pages) = s_clips[_nextClip++ % s_clips.Length];
-        Renderer.Preload(pages);
+        var (template, pages) = s_clips[_nextClipIndex++ % s_clips.Length];
+        Renderer.PreloadPages(pages);
         var clip = Template.Create(template, UiManager.StaticRoot.popup);
-        clip.MoveToLast();
+        clip.SetAsLastSibling();
         var left = false;
         Template.Create("UI/Film/LeaveAdvert", clip).GetInChildren<ButtonBase>()!.SetListener(() => left = true);
         var end = Time.RealNow + ClipSeconds;

@@ -12,8 +12,8 @@ internal enum BattleSound
     LevelUp = 422021,
     SkillOffer = 422022,
     SkillChosen = 422023,
-    SkillCombination = 422024,
-    CountTick = 422026,
+    SkillEvolution = 422024,
+    CounterTick = 422026,
     WaveWarning = 422040,
     BossWarning = 422041,
     BossRoar = 422042,
@@ -23,7 +23,7 @@ internal enum BattleSound
     HeroSwitch = 422046,
     Combo = 422047,
     CriticalHit = 422048,
-    Gloom = 422049,
+    MagneticField = 422049,
     Gate = 422051,
 }
 
@@ -45,7 +45,7 @@ internal static class BattleSounds
         Bramwick.Sounds.SoundManager.Instance.DuckMusic(sound switch
         {
             BattleSound.BossWarning or BattleSound.HeroDeath => 2,
-            BattleSound.BossRoar or BattleSound.SkillCombination or BattleSound.Revive => 1.2f,
+            BattleSound.BossRoar or BattleSound.SkillEvolution or BattleSound.Revive => 1.2f,
             BattleSound.LevelUp or BattleSound.WaveWarning => 0.7f,
             _ => 0,
         });

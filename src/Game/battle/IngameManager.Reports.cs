@@ -18,9 +18,9 @@ public sealed partial class IngameManager
 
     /// <param name="killer">The monster that killed the hero. Ignored in boss reports, which describe the boss.</param>
     public void LogIngameData(EIngameLogType type, MonsterController? killer = null) =>
-        Log.Info("Stage", Describe(type, type is EIngameLogType.BossStart or EIngameLogType.BossEnd ? Game.Current.CurBoss : killer));
+        Log.Info("Stage", FormatReport(type, type is EIngameLogType.BossStart or EIngameLogType.BossEnd ? Game.Current.CurBoss : killer));
 
-    private static string Describe(EIngameLogType type, MonsterController? monster)
+    private static string FormatReport(EIngameLogType type, MonsterController? monster)
     {
         var (game, text) = (Game.Current, new StringBuilder());
         var hero = game.CurPlayer;

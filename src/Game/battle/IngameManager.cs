@@ -13,7 +13,7 @@ public enum EGameSpeed
 /// </remarks>
 public sealed partial class IngameManager : SingletonMono<IngameManager>
 {
-    private const int FadeTemplate = 1;
+    private const int FadeTemplateIndex = 1;
     private const float HitStopStrength = 0.92f; // fraction by which a hit stop slows the battle
     private const float HitStopFadeTime = 0.12f; // real seconds at the end of a hit stop in which the speed returns to normal
 
@@ -22,11 +22,11 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
 
     private readonly HashSet<object> _pauseSources = [];
     private float currentGameSpeed = 1;
-    private float _slowMotion = 1;
-    private float _hitStopLeft; // real seconds left
+    private float _slowMotionFactor = 1;
+    private float _hitStopTimeLeft; // real seconds left
 
     /// <summary>Creates the battle's UI. If null, battles run headless.</summary>
-    public static Func<IngameManager, IBattleScreens?>? CreateScreens { get; set; }
+    public static Func<IngameManager, IBattleUi?>? CreateUi { get; set; }
 
     public bool Initialized { get; private set; }
 
@@ -35,7 +35,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
     /// <summary>Parent of the hero and of skill objects like drones.</summary>
     public SceneObject PlayerParent { get; set; } = null!;
 
-    public IBattleScreens? Screens { get; private set; }
+    public IBattleUi? Ui { get; private set; }
 
     protected override void OnAwake() => App.Quitting += OnApplicationQuit;
 
@@ -57,14 +57,14 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
         Cam.Zoom(Table.Const.cam_zoom_default);
         SetGameSpeed((EGameSpeed)GameSettings.GameSpeed.Value);
         s_startData ??= new GameInitData { StageKey = StageInfo.FirstStageKey, CharacterKeys = [30001, 30002] };
-        Screens = CreateScreens?.Invoke(this);
+        Ui = CreateUi?.Invoke(this);
         if (s_startData.FromSavedData)
             InitGameWithSaveData(s_startData);
         else
             InitGameWithFirstPlay(s_startData);
-        Screens?.Initialize();
-        if (Screens is not null)
-            SceneFadeController.FadeIn(FadeTemplate).Forget();
+        Ui?.Initialize();
+        if (Ui is not null)
+            SceneFadeController.FadeIn(FadeTemplateIndex).Forget();
         IngamePlayer.Data.Save();
         Initialized = true;
         Game.Current.OnStarted();
@@ -94,9 +94,9 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
 
     protected override void OnUpdate()
     {
-        if (_hitStopLeft > 0)
+        if (_hitStopTimeLeft > 0)
         {
-            _hitStopLeft = Math.Max(0, _hitStopLeft - Time.RealDelta);
+            _hitStopTimeLeft = Math.Max(0, _hitStopTimeLeft - Time.RealDelta);
             ApplyTimeScale();
         }
         if (Initialized)
@@ -163,19 +163,19 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
     /// <summary>Slows the battle on top of <see cref="GameSpeed"/>, e.g. while a boss dies. 1 returns to normal speed.</summary>
     public void SetSlowMotion(float factor)
     {
-        _slowMotion = factor;
+        _slowMotionFactor = factor;
         ApplyTimeScale();
     }
 
     /// <summary>Hit stop: almost freezes the battle for a moment after a heavy hit. Headless battles ignore it.</summary>
     public void StartHitStop(float seconds)
     {
-        if (Screens is null || seconds <= _hitStopLeft)
+        if (Ui is null || seconds <= _hitStopTimeLeft)
             return;
-        _hitStopLeft = seconds;
+        _hitStopTimeLeft = seconds;
         ApplyTimeScale();
     }
 
     private void ApplyTimeScale() =>
-        Time.Scale = IsPaused ? 0 : currentGameSpeed * _slowMotion * (1 - HitStopStrength * Math.Min(1, _hitStopLeft / HitStopFadeTime));
+        Time.Scale = IsPaused ? 0 : currentGameSpeed * _slowMotionFactor * (1 - HitStopStrength * Math.Min(1, _hitStopTimeLeft / HitStopFadeTime));
 }

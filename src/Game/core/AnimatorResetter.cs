@@ -14,8 +14,8 @@ public sealed class AnimatorResetter : Component
     {
         if (anim is null)
             return;
-        anim.KeepState = true;
-        defaultState = anim.State();
+        anim.KeepStateOnDisable = true;
+        defaultState = anim.GetState();
     }
 
     protected override void OnEnable()

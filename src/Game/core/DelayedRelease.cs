@@ -8,17 +8,17 @@ internal static class DelayedRelease
     private struct Entry
     {
         public SceneObject Object;
-        public int Use;
+        public int UseNumber;
         public float SecondsLeft;
         public bool IgnoreTimeScale;
     }
 
     private static readonly List<Entry> s_entries = [];
 
-    static DelayedRelease() => Loop.AddService(FramePhase.End, Tick);
+    static DelayedRelease() => GameLoop.AddService(FramePhase.End, Tick);
 
     public static void Add(SceneObject obj, float seconds, bool ignoreTimeScale) =>
-        s_entries.Add(new Entry { Object = obj, Use = obj.UseNumber, SecondsLeft = seconds, IgnoreTimeScale = ignoreTimeScale });
+        s_entries.Add(new Entry { Object = obj, UseNumber = obj.Generation, SecondsLeft = seconds, IgnoreTimeScale = ignoreTimeScale });
 
     private static void Tick()
     {
@@ -26,7 +26,7 @@ internal static class DelayedRelease
         {
             var entry = s_entries[i];
             entry.SecondsLeft -= entry.IgnoreTimeScale ? Time.RealDelta : Time.Delta;
-            var isStillInUse = entry.Object.IsAlive() && entry.Object.UseNumber == entry.Use;
+            var isStillInUse = entry.Object.IsAlive() && entry.Object.Generation == entry.UseNumber;
             if (isStillInUse && entry.SecondsLeft > 0f)
             {
                 s_entries[i] = entry;

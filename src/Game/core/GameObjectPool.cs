@@ -94,7 +94,7 @@ public sealed class GameObjectPool : Pool
     /// </summary>
     private static void InvalidateHandles(SceneObject go)
     {
-        go.IncrementUseNumber();
+        go.IncrementGeneration();
         for (var i = 0; i < go.Children.Count; i++)
             if (!go.Children[i].TryGet<PoolableGameObject>(out _))
                 InvalidateHandles(go.Children[i]);

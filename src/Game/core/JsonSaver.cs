@@ -20,10 +20,10 @@ public class JsonSaver<T>(string fileName) : FileSaver<T>(fileName) where T : cl
     }
 }
 
-/// <summary>Saves an object as JSON, encrypted with <see cref="GameConfig.StorePassword"/>. Currently unused.</summary>
+/// <summary>Saves an object as JSON, encrypted with <see cref="GameConfig.LocalFilePassword"/>. Currently unused.</summary>
 public class EncryptedJsonSaver<T>(string fileName) : JsonSaver<T>(fileName) where T : class, IDataStore
 {
-    private readonly RijndaelEncryptor encryptor = new(GameConfig.StorePassword);
+    private readonly RijndaelEncryptor encryptor = new(GameConfig.LocalFilePassword);
 
     protected override StreamWriter GetWriteStream(Stream file) => new(encryptor.GetWriteStream(file));
 

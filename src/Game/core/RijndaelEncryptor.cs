@@ -55,7 +55,7 @@ public sealed class RijndaelEncryptor(string password)
     {
         var aes = Aes.Create();
         aes.Key = Rfc2898DeriveBytes.Pbkdf2(
-            GetPasswordBytes(), Convert.FromHexString(GameConfig.StoreSalt), KeyDerivationIterations, HashAlgorithmName.SHA1, k_KeyLength);
+            GetPasswordBytes(), Convert.FromHexString(GameConfig.LocalFileSalt), KeyDerivationIterations, HashAlgorithmName.SHA1, k_KeyLength);
         return aes;
     }
 }

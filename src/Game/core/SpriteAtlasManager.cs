@@ -32,6 +32,6 @@ public sealed class SpriteAtlasManager : Singleton<SpriteAtlasManager>
     /// Preloads an atlas, so that the first screen that shows it doesn't stutter. Optional: sprites are also loaded on
     /// demand.
     /// </summary>
-    public void LoadAtlas(string key) => Renderer.Preload(
-        [.. Assets.Sprites.Where(sprite => sprite.Atlas == key).Select(static sprite => Assets.Pages[sprite.Page].Name).Distinct()]);
+    public void LoadAtlas(string key) => Renderer.PreloadPages(
+        [.. Assets.Sprites.Where(sprite => sprite.AtlasName == key).Select(static sprite => Assets.Pages[sprite.PageIndex].Name).Distinct()]);
 }

@@ -21,9 +21,9 @@ public static class TimeManager
     /// <summary>Reads the device's clock once per frame, so that the time doesn't change within a frame.</summary>
     public static long GetDeviceNowUnixTime()
     {
-        if (_deviceNowTimeFrameCount != Time.Frame)
+        if (_deviceNowTimeFrameCount != Time.FrameCount)
         {
-            _deviceNowTimeFrameCount = Time.Frame;
+            _deviceNowTimeFrameCount = Time.FrameCount;
             _deviceNowTime = (DateTime.UtcNow - UnixEpoch).Ticks / TimeSpan.TicksPerMillisecond;
         }
         return _deviceNowTime;

@@ -5,7 +5,7 @@ namespace Bramwick.Core;
 public static partial class Util
 {
     /// <summary>Sets the layer of the object and all its descendants.</summary>
-    public static void SetLayer(this SceneObject obj, string layerName) => SetLayer(obj, Layers.Index(layerName));
+    public static void SetLayer(this SceneObject obj, string layerName) => SetLayer(obj, Layers.GetIndex(layerName));
 
     /// <summary>Destroys all children at the end of the frame.</summary>
     public static void DestroyAllChildren(this SceneObject obj)

@@ -33,7 +33,7 @@ internal static class CheckCommand
         {
             TableReader.Errors.Add(fault);
         }
-        var errors = TableReader.Errors.ConvertAll(static fault => FormatError(fault.Table, fault.Row, fault.Message));
+        var errors = TableReader.Errors.ConvertAll(static fault => FormatError(fault.Table, fault.RowNumber, fault.Message));
         TableReader.Errors = null;
         return errors;
     }
@@ -42,12 +42,12 @@ internal static class CheckCommand
     internal static List<string> FindMissingReferences()
     {
         var (previousSink, errors) = (Log.Sink, new List<string>());
-        Log.Sink = (_, _, message) => errors.Add(FormatError(Table.VerifiedRow!, message + Translate(message)));
+        Log.Sink = (_, _, message) => errors.Add(FormatError(Table.RowBeingVerified!, message + Translate(message)));
         try
         {
             Table.VerifyInfo();
             Log.Sink = static (_, _, _) => { }; // loading timelines logs messages that aren't errors
-            errors.AddRange(RowReferences.FindMissing().Select(static it => FormatError(it.Row, it.Fault)));
+            errors.AddRange(TableReferenceCheck.FindMissing().Select(static it => FormatError(it.Row, it.Fault)));
         }
         finally
         {
@@ -66,7 +66,7 @@ internal static class CheckCommand
     private static IEnumerable<string> FindMissingTexts() =>
         EngineLocalizationController.GetMissingTexts().Select(static it => $"content/strings/{it.Locale}.json: error CONTENT: there is no text \"{it.Key}\"");
 
-    private static string FormatError(TableInfo row, string fault) => FormatError(Table.GetFileName(row), row.Row, fault);
+    private static string FormatError(TableInfo row, string fault) => FormatError(Table.GetFileName(row), row.RowNumber, fault);
 
     /// <summary>Formats an error with its line number. In the file of a table, row n is on line n + 1.</summary>
     private static string FormatError(string table, int row, string fault) =>

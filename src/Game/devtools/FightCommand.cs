@@ -46,7 +46,7 @@ internal static class FightCommand
         IngameScene.Register();
         if (options.GetText("hud") == "1")
             IngameUiController.Register();
-        ServerManager.Server = new MemoryServer();
+        ServerManager.Server = new InMemoryServer();
         HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
         IngameManager.s_startData = new GameInitData { StageKey = options.GetInt("stage", StageInfo.FirstStageKey), CharacterKeys = [options.GetInt("hero", 30001), 30002] };
         Scenes.Load(IngameScene.Name);

@@ -16,7 +16,7 @@ internal static class SamplePlayer
 
     public static void LogIn()
     {
-        ServerManager.Server = new MemoryServer
+        ServerManager.Server = new InMemoryServer
         {
             Gems = 1240,
             Gifts =

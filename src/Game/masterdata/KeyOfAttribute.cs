@@ -9,5 +9,5 @@ internal sealed class KeyOfAttribute<TRow>() : KeyOfAttribute(typeof(TRow)) wher
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Enum | AttributeTargets.Class)]
 internal abstract class KeyOfAttribute(Type row) : Attribute
 {
-    public Type Row => row;
+    public Type RowType => row;
 }

@@ -30,7 +30,7 @@ internal sealed class RowDeserializer
     }
 
     /// <summary>Called with the name of each JSON member that matches no field.</summary>
-    public Action<string>? Unknown { get; set; }
+    public Action<string>? OnUnknownMember { get; set; }
 
     // All tables are read at startup, before tiered compilation would optimize this method.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
@@ -44,7 +44,7 @@ internal sealed class RowDeserializer
             field = index < 0 ? "" : _fields[index].Name;
             if (index < 0)
             {
-                Unknown?.Invoke(reader.GetString()!);
+                OnUnknownMember?.Invoke(reader.GetString()!);
                 reader.Skip();
                 continue;
             }

@@ -6,7 +6,7 @@ public static partial class Table
     private static readonly List<(string Table, IEnumerable<TableInfo> Rows)> s_loadedTables = [];
 
     /// <summary>The row that <see cref="VerifyInfo"/> is checking.</summary>
-    internal static TableInfo? VerifiedRow { get; private set; }
+    internal static TableInfo? RowBeingVerified { get; private set; }
 
     /// <summary>
     /// Validates all rows and logs each error, such as references to missing rows, texts or sprites. Returns true on errors.
@@ -16,7 +16,7 @@ public static partial class Table
         TableInfo.HasError = false;
         foreach (var (_, rows) in s_loadedTables)
             foreach (var row in rows)
-                (VerifiedRow = row).CheckDataValidate();
+                (RowBeingVerified = row).CheckDataValidate();
         return TableInfo.HasError;
     }
 

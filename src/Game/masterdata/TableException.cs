@@ -7,7 +7,7 @@ public sealed class TableException(string table, int row, string member, string 
     public string Table { get; } = table;
 
     /// <summary>1-based row number in the file; 0 if the error is not in a row.</summary>
-    public int Row { get; } = row;
+    public int RowNumber { get; } = row;
 
     public string Field { get; } = member;
 }

@@ -22,7 +22,7 @@ public abstract class TableInfo
     public static bool HasError { get; set; }
 
     /// <summary>1-based row number in the file.</summary>
-    public int Row { get; internal set; }
+    public int RowNumber { get; internal set; }
 
     /// <summary>Checks the row's values. Errors are logged and set <see cref="HasError"/>.</summary>
     public virtual void CheckDataValidate() { }

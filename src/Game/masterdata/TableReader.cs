@@ -18,9 +18,9 @@ internal static class TableReader
     /// <summary>The current read position, for error messages.</summary>
     private struct ReadPosition()
     {
-        public int Row;
+        public int RowNumber;
         public string Field = "";
-        public object? Data;
+        public object? Row;
     }
 
     public static List<T> Read<T>(string table, ReadOnlySpan<byte> json) where T : class, new()
@@ -63,17 +63,17 @@ internal static class TableReader
         var rows = new List<T>();
         var deserializer = new RowDeserializer(typeof(T), new T());
         if (Errors != null)
-            deserializer.Unknown = column => ReportError(new TableException(table, rows.Count + 1, column, "no row of this table has such a column"));
+            deserializer.OnUnknownMember = column => ReportError(new TableException(table, rows.Count + 1, column, "no row of this table has such a column"));
         while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
         {
-            position = new ReadPosition { Row = rows.Count + 1 };
+            position = new ReadPosition { RowNumber = rows.Count + 1 };
             if (reader.TokenType != JsonTokenType.StartObject)
                 throw new JsonException(reader.TokenType == JsonTokenType.Null ? "the row is null" : "this is no row");
             var row = new T();
-            position.Data = row;
+            position.Row = row;
             ReadRow(table, deserializer, ref reader, ref position);
             if (row is TableInfo info)
-                info.Row = position.Row;
+                info.RowNumber = position.RowNumber;
             rows.Add(row);
         }
         position = new ReadPosition();
@@ -86,7 +86,7 @@ internal static class TableReader
         while (reader.TokenType != JsonTokenType.EndObject || reader.CurrentDepth > depth)
             try
             {
-                deserializer.Read(ref reader, position.Data!, ref position.Field);
+                deserializer.Read(ref reader, position.Row!, ref position.Field);
             }
             catch (Exception error) when (Errors != null && error is JsonException or InvalidOperationException)
             {
@@ -99,7 +99,7 @@ internal static class TableReader
     }
 
     private static TableException CreateException(string table, in ReadPosition position, Exception error) =>
-        new(table, position.Row, position.Field, error.Message + FormatKey(position.Data), error);
+        new(table, position.RowNumber, position.Field, error.Message + FormatKey(position.Row), error);
 
     private static string FormatKey(object? row) =>
         row?.GetType().GetField("key_number")?.GetValue(row) is int and not 0 and var key ? $" (key_number {key})" : "";

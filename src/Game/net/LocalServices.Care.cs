@@ -10,8 +10,8 @@ public static partial class LocalServices
 {
     private const string CustomTokenKey = "FirebaseCustomToken";
 
-    private static GameServer? s_checkedServer;
-    private static bool s_isWarningShown;
+    private static GameServer? s_tokenCheckedServer;
+    private static bool s_isSaveWarningOpen;
 
     /// <summary>Waits for the services. If the data folder can't be used, tells the player why and tries again.</summary>
     public static async Task WaitUntilReadyAsync()
@@ -20,9 +20,9 @@ public static partial class LocalServices
             try
             {
                 var server = await Start();
-                if (s_checkedServer != server)
+                if (s_tokenCheckedServer != server)
                     await RestoreCustomToken(server);
-                s_checkedServer = server;
+                s_tokenCheckedServer = server;
                 return;
             }
             catch (Exception error) when (GetErrorMessageKey(error) is { } messageKey)
@@ -46,13 +46,13 @@ public static partial class LocalServices
     /// </summary>
     public static async Task ReportLostProgressAsync()
     {
-        if (s_server is not { IsCompletedSuccessfully: true } || await (await s_server).FindDataLossAsync() is not { } loss)
+        if (s_serverTask is not { IsCompletedSuccessfully: true } || await (await s_serverTask).FindDataLossAsync() is not { } loss)
             return;
         if (loss.From is { } from)
             await ShowMessageAsync("ui_popup_save_restored", "button_common_ok", from.ToLocalTime().ToString("g", CultureInfo.CurrentUICulture));
         else
             await ShowMessageAsync(loss.IsKept ? "ui_popup_save_lost" : "ui_popup_save_gone", "button_common_ok");
-        (await s_server).ClearDataLossAsync().Forget();
+        (await s_serverTask).ClearDataLossAsync().Forget();
     }
 
     /// <summary>Whether the disk is full, as reported by the system or by one of the services.</summary>
@@ -66,16 +66,16 @@ public static partial class LocalServices
     /// <summary>Warns that progress can't be saved, while the player can still fix the data folder.</summary>
     private static async Task WarnAboutUnsavedProgress()
     {
-        if (s_isWarningShown)
+        if (s_isSaveWarningOpen)
             return;
-        s_isWarningShown = true;
+        s_isSaveWarningOpen = true;
         try
         {
             await ShowMessageAsync("ui_popup_error_folder", "button_common_retry", Storage.Folder);
         }
         finally
         {
-            s_isWarningShown = false;
+            s_isSaveWarningOpen = false;
         }
     }
 
@@ -95,8 +95,8 @@ public static partial class LocalServices
         Log.Warning("Preferences", "The key to the account was lost; the services made one for who played here.");
     }
 
-    private static Task ShowMessageAsync(string text, string button, string detail = "") => NetShell.Current.OpenErrorDialogAsync(
-        NetShell.Current.GetLocalizedString("notice_popup_title"),
-        string.Format(CultureInfo.InvariantCulture, NetShell.Current.GetLocalizedString(text), detail),
-        NetShell.Current.GetLocalizedString(button), null, default);
+    private static Task ShowMessageAsync(string text, string button, string detail = "") => GameBridge.Current.OpenErrorDialogAsync(
+        GameBridge.Current.GetLocalizedString("notice_popup_title"),
+        string.Format(CultureInfo.InvariantCulture, GameBridge.Current.GetLocalizedString(text), detail),
+        GameBridge.Current.GetLocalizedString(button), null, default);
 }

@@ -19,7 +19,7 @@ public static partial class LocalServices
 
     private const int TlsPort = 443;
 
-    private static Task<GameServer>? s_server;
+    private static Task<GameServer>? s_serverTask;
     private static Task s_shutdown = Task.CompletedTask;
     private static bool s_isStopped;
 
@@ -31,7 +31,7 @@ public static partial class LocalServices
     /// <summary>Host and port of the game server. Blocks while the local server is starting.</summary>
     public static string ServerAddress => NetSettings.Current.Endpoint is { Length: > 0 } endpoint
         ? endpoint.Contains(':', StringComparison.Ordinal) ? endpoint : $"{endpoint}:{TlsPort}"
-        : (s_isStopped ? s_server! : Start()).GetAwaiter().GetResult().Address;
+        : (s_isStopped ? s_serverTask! : Start()).GetAwaiter().GetResult().Address;
 
     /// <summary>Trusted root certificates for the game server, in PEM format. Empty: the system's.</summary>
     public static string RootCertificates
@@ -53,7 +53,7 @@ public static partial class LocalServices
 
     /// <summary>Whether a URL leads to the game server's host. Doesn't start the server.</summary>
     public static bool IsGameServer(Uri address) =>
-        (NetSettings.Current.Endpoint.Length > 0 || s_server is { IsCompletedSuccessfully: true }) && address.Authority == new Uri("https://" + ServerAddress).Authority;
+        (NetSettings.Current.Endpoint.Length > 0 || s_serverTask is { IsCompletedSuccessfully: true }) && address.Authority == new Uri("https://" + ServerAddress).Authority;
 
     /// <summary>Starts the services in the background, so that they are ready for the first call.</summary>
     public static void StartInBackground()
@@ -66,7 +66,7 @@ public static partial class LocalServices
     public static async Task StopAsync()
     {
         ApiBase<Api>.Disconnect();
-        if (!s_isStopped && s_server is { IsFaulted: false } server)
+        if (!s_isStopped && s_serverTask is { IsFaulted: false } server)
         {
             s_isStopped = true;
             // Run this on the thread pool: the main thread may be blocked by a restart that waits for it.
@@ -77,8 +77,8 @@ public static partial class LocalServices
 
     private static Task<GameServer> Start()
     {
-        if (!s_isStopped && s_server is { IsFaulted: false })
-            return s_server;
+        if (!s_isStopped && s_serverTask is { IsFaulted: false })
+            return s_serverTask;
         var options = new ServerOptions
         {
             Folder = Storage.GetPath("services"),
@@ -88,7 +88,7 @@ public static partial class LocalServices
             AppId = TarnSettings.AppId.ToString(CultureInfo.InvariantCulture),
             AppKey = TarnSettings.AppKey ?? "",
             AppSecret = TarnSettings.AppSecret ?? "",
-            FindSimulatedFailure = FindSimulatedFailure,
+            FindSimulatedPlatformFailure = FindSimulatedFailure,
             GetMaintenance = static () => s_simulatedMaintenance,
             Log = static line => Log.Error("Server", line),
             OnSaveFailed = static () => MainThread.Post(static () => WarnAboutUnsavedProgress().Forget()),
@@ -96,7 +96,7 @@ public static partial class LocalServices
         options = ConfigureOptions?.Invoke(options) ?? options;
         var previousShutdown = s_shutdown; // read before the task runs: later, it can be this server's own shutdown
         // Run this on the thread pool: the main thread may be blocked by a call that waits for it.
-        s_server = Task.Run(async () =>
+        s_serverTask = Task.Run(async () =>
         {
             await Task.WhenAny(previousShutdown); // wait for the previous server's shutdown: only one may have the files open
             try
@@ -114,7 +114,7 @@ public static partial class LocalServices
             }
         });
         s_isStopped = false;
-        return s_server;
+        return s_serverTask;
     }
 
     /// <summary>Warms up client and server: the first call of each kind is slow, because its code is compiled then (JIT).</summary>
@@ -124,7 +124,7 @@ public static partial class LocalServices
         {
             using var channel = Transport.CreateChannel(address, s_rootCertificates, null);
             await new Qels.Common.Proto.Api.System.SystemClient(channel).CheckAsync(new Qels.Common.Proto.Api.SystemCheckRequest());
-            await DeviceService.PostToAsync("https://" + address, "/store/products", ("products", ""));
+            await DeviceServiceClient.PostToAsync("https://" + address, "/store/products", ("products", ""));
         }
         catch (Exception error) when (error is DeviceServiceException or RpcException)
         {

@@ -22,15 +22,15 @@ public static class CurrencyKey
     /// <summary>Converted to scrolls of random equipment types when granted.</summary>
     public const int RandomScroll = 100013;
 
-    /// <summary>Mission points, reset every day. <see cref="WeeklyPoint"/> is reset every week.</summary>
-    public const int DailyPoint = 100014;
-    public const int WeeklyPoint = 100015;
+    /// <summary>Mission points, reset every day. <see cref="WeeklyMissionPoint"/> is reset every week.</summary>
+    public const int DailyMissionPoint = 100014;
+    public const int WeeklyMissionPoint = 100015;
 
     /// <summary>Entry tickets for the boss raid.</summary>
-    public const int RaidEntry = 100031;
+    public const int RaidTicket = 100031;
 
     /// <summary>Entry tickets for the survival challenge.</summary>
-    public const int SurvivalEntry = 100032;
+    public const int SurvivalTicket = 100032;
 
     /// <summary>Pays for research slots and epic talents.</summary>
     public const int ResearchPoint = 100041;

@@ -16,7 +16,7 @@ public sealed class MailCache(MailData data)
     public bool Received => _data.received;
     public bool HasExpired => LimitTime?.ToUniversalTime() < ServerTime.UtcNow;
 
-    public bool HasData(MailData mail) => _data == mail;
+    public bool IsCacheOf(MailData mail) => _data == mail;
 
     public bool HasReward() => _data.serverMoney is not null || _data.rewards.Count > 0;
 

@@ -14,9 +14,9 @@ public sealed class PlayerPatrol
     public int MaxPatrolTime { get; private set; }
     public int PatrolBoostTime { get; private set; }
 
-    public ProductCache AdBoostProduct => _adBoostProduct ??= Watch(BOOST_AD_PRODUCT_KEY);
+    public ProductCache AdBoostProduct => _adBoostProduct ??= GetWatchedProduct(BOOST_AD_PRODUCT_KEY);
 
-    public ProductCache EnergyBoostProduct => _energyBoostProduct ??= Watch(BOOST_ENERGY_PRODUCT_KEY);
+    public ProductCache EnergyBoostProduct => _energyBoostProduct ??= GetWatchedProduct(BOOST_ENERGY_PRODUCT_KEY);
 
     private static CommonData Common => Player.DbContext.Common.Entity;
 
@@ -112,7 +112,7 @@ public sealed class PlayerPatrol
         QuestProgress.Add(EQuestConditionType.patrol);
     }
 
-    private ProductCache Watch(int key)
+    private ProductCache GetWatchedProduct(int key)
     {
         var product = Player.Shop.GetProductCache(key);
         product.onProductChanged += _ => UpdateAlert();

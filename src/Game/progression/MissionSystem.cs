@@ -57,7 +57,7 @@ public sealed class MissionSystem
     }
 
     /// <summary>Key of the currency that holds the mission points.</summary>
-    public int PointKey => IsDaily ? CurrencyKey.DailyPoint : CurrencyKey.WeeklyPoint;
+    public int PointKey => IsDaily ? CurrencyKey.DailyMissionPoint : CurrencyKey.WeeklyMissionPoint;
 
     private bool IsDaily => place == EMissionPlace.daily;
 

@@ -75,7 +75,7 @@ public sealed class PlayerCamp_Expedition
         if (!Player.Currency.HasCurrency(cost))
             return Player.FailWithNull(EPlayerError._ShortCurrency);
         Player.Currency.Consume(cost);
-        return await Collect(expedition);
+        return await ClaimRewards(expedition);
     }
 
     /// <summary>Cancels an expedition without rewards, or discards one that hasn't started.</summary>
@@ -92,7 +92,7 @@ public sealed class PlayerCamp_Expedition
     public async Task<List<ItemData>?> SendRequest_Complete(ExpeditionCache expedition)
     {
         if (FindSlotOrNull(expedition) is not null && expedition.ExpeditionCompleted)
-            return await Collect(expedition);
+            return await ClaimRewards(expedition);
         return Player.FailWithNull(EPlayerError._ConditionNotCompleted);
     }
 
@@ -106,7 +106,7 @@ public sealed class PlayerCamp_Expedition
 
     public void UpdateAlert() { } // expeditions have no notification badge
 
-    private async Task<List<ItemData>> Collect(ExpeditionCache expedition)
+    private async Task<List<ItemData>> ClaimRewards(ExpeditionCache expedition)
     {
         Complete(expedition);
         await Player.DbContext.SaveChanges(false);

@@ -76,7 +76,7 @@ public sealed class PlayerCamp_Growth
         var cost = talent.GetCost();
         if (!CanLearnTalent(talent, out var error, checkOrder: true) || !Player.Currency.HasCurrency(cost))
             return Player.FailWith(error == EPlayerError.None ? EPlayerError._ShortCurrency : error);
-        await Learn(talent, cost, count: 1);
+        await LearnTalents(talent, cost, count: 1);
         return true;
     }
 
@@ -100,14 +100,14 @@ public sealed class PlayerCamp_Growth
         var (open, count, total) = GetLearnableTalents();
         if (count == 0)
             return Player.FailWith(open.Count > 0 ? EPlayerError._ShortCurrency : EPlayerError.Camp_Growth_AlreadyLearn);
-        await Learn(open[count - 1], new ItemData(CurrencyKey.Gold, total), count);
+        await LearnTalents(open[count - 1], new ItemData(CurrencyKey.Gold, total), count);
         return true;
     }
 
     /// <summary>Cheat for the developer console: free, and can also unlearn talents.</summary>
     public async Task SendRequest_SetTalentForce(ETalentType type, int order)
     {
-        SetLastOrder(type, Math.Clamp(order, 0, Math.Max(GetMaxOrder(type), 0)));
+        SetLastLearnOrder(type, Math.Clamp(order, 0, Math.Max(GetMaxOrder(type), 0)));
         CalcAbility();
         UpdateAlert();
         await Player.DbContext.SaveChanges(false);
@@ -154,10 +154,10 @@ public sealed class PlayerCamp_Growth
     /// <summary>
     /// Pays for talents and learns them. Completes this before the first await, so that a second tap can't pay for them again.
     /// </summary>
-    private async Task Learn(TalentInfo last, ItemData cost, int count)
+    private async Task LearnTalents(TalentInfo last, ItemData cost, int count)
     {
         Player.Currency.Consume(cost);
-        SetLastOrder(last.talent_type, Math.Max(GetLastLearnOrder(last.talent_type), last.order));
+        SetLastLearnOrder(last.talent_type, Math.Max(GetLastLearnOrder(last.talent_type), last.order));
         CalcAbility();
         UpdateAlert();
         QuestProgress.Add(EQuestConditionType.upgrade_talent, count);
@@ -169,7 +169,7 @@ public sealed class PlayerCamp_Growth
 
     private bool IsLearned(TalentInfo talent) => talent.order <= GetLastLearnOrder(talent.talent_type);
 
-    private static void SetLastOrder(ETalentType type, int order)
+    private static void SetLastLearnOrder(ETalentType type, int order)
     {
         if (type == ETalentType.Basic)
             Record.lastOrder_Basic = order;

@@ -118,7 +118,7 @@ public sealed class PlayerCamp_Research
             return await SendRequest_CompleteRelic(relic);
         var cost = relic.GetSkipCost();
         if (AllRelics.Contains(relic) && Player.Currency.TryConsume(cost.key, cost.amount))
-            return await Collect(relic);
+            return await ClaimRewards(relic);
         return Player.FailWithNull(AllRelics.Contains(relic) ? EPlayerError._ShortCurrency : EPlayerError._AlreadyReceived);
     }
 
@@ -126,7 +126,7 @@ public sealed class PlayerCamp_Research
     public async Task<List<ItemData>?> SendRequest_CompleteRelic(RelicItemCache relic)
     {
         if (AllRelics.Contains(relic) && relic.ResearchCompleted)
-            return await Collect(relic);
+            return await ClaimRewards(relic);
         return Player.FailWithNull(relic.ResearchCompleted ? EPlayerError._AlreadyReceived : EPlayerError._ConditionNotCompleted);
     }
 
@@ -150,7 +150,7 @@ public sealed class PlayerCamp_Research
     public void UpdateAlert() =>
         AlertManager.SetAlert(eAlertType.Camp_Research, RelicSlots.Exists(static slot => slot.RelicItem?.ResearchCompleted == true));
 
-    private async Task<List<ItemData>> Collect(RelicItemCache relic)
+    private async Task<List<ItemData>> ClaimRewards(RelicItemCache relic)
     {
         CompleteRelic(relic);
         UpdateAlert();

@@ -9,7 +9,7 @@ public sealed class PlayerChallenge_Survival
     /// <summary>Name of the preference for the selected step. If it is missing, the first uncleared step is selected.</summary>
     public const string SelectedStepPreference = "Survival_Step";
 
-    public const int enterCurrencyKey = CurrencyKey.SurvivalEntry;
+    public const int enterCurrencyKey = CurrencyKey.SurvivalTicket;
 
     private SurvivalPlayCharacters _battleCharacters;
 

@@ -19,7 +19,7 @@ public sealed class PlayerMail
     {
         var existingCaches = MailCaches.ToArray();
         MailCaches.Clear();
-        var shown = Player.DbContext.Mail.Values.Where(static mail => !mail.hidden).Select(mail => Array.Find(existingCaches, it => it.HasData(mail)) ?? new MailCache(mail));
+        var shown = Player.DbContext.Mail.Values.Where(static mail => !mail.hidden).Select(mail => Array.Find(existingCaches, it => it.IsCacheOf(mail)) ?? new MailCache(mail));
         MailCaches.AddRange(shown.Where(static mail => !mail.HasExpired));
     }
 

@@ -20,14 +20,14 @@ public static class UiServices
     public static Action<int, Vector2> DoCurrencyAnim { get; set; }
 
     /// <summary>The lobby's top bar, or null outside the lobby.</summary>
-    public static Func<UiView?> TopBar { get; set; }
+    public static Func<UiView?> GetTopBar { get; set; }
 
-    [MemberNotNull(nameof(IsContentsUnlocked), nameof(ShowSlotItemDesc), nameof(DoCurrencyAnim), nameof(TopBar))]
+    [MemberNotNull(nameof(IsContentsUnlocked), nameof(ShowSlotItemDesc), nameof(DoCurrencyAnim), nameof(GetTopBar))]
     public static void Reset()
     {
         IsContentsUnlocked = static _ => true;
         ShowSlotItemDesc = static _ => { };
         DoCurrencyAnim = static (_, _) => { };
-        TopBar = static () => null;
+        GetTopBar = static () => null;
     }
 }

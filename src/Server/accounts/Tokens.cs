@@ -33,7 +33,7 @@ internal static class Tokens
         db.Execute("INSERT OR REPLACE INTO tokens (hash, kind, user, expires) VALUES ($1, $2, $3, $4)", Hash(token), (int)kind, user, expires);
 
     /// <returns>User 0 if the token is unknown or expired.</returns>
-    public static (long User, bool Deleted) Find(Database db, string token, TokenKind kind, long now) => db.Query(
+    public static (long User, bool Deleted) FindUser(Database db, string token, TokenKind kind, long now) => db.Query(
         "SELECT id, deleted IS NOT NULL FROM tokens JOIN users ON id = user WHERE hash = $1 AND kind = $2 AND (expires IS NULL OR expires > $3)",
         static row => (row.GetInt64(0), row.GetBoolean(1)), Hash(token), (int)kind, now).FirstOrDefault();
 

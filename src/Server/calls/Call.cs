@@ -32,5 +32,5 @@ internal static class CallContext
     public static void Set(this ServerCallContext context, Call call) => context.UserState[s_key] = call;
 
     /// <summary>Returns a request header; empty if missing.</summary>
-    public static string Header(this ServerCallContext context, string key) => context.RequestHeaders.GetValue(key) ?? "";
+    public static string GetHeader(this ServerCallContext context, string key) => context.RequestHeaders.GetValue(key) ?? "";
 }

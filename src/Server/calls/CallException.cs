@@ -8,12 +8,12 @@ namespace Emberwatch.Server.Calls;
 public sealed class CallException(ErrorCode code, string? action, string? message = null) : Exception($"{code} {action}")
 {
     /// <summary>Return to the title screen: for errors that a retry can't fix.</summary>
-    public const string Title = "title";
+    public const string TitleAction = "title";
 
     /// <summary>Retry the call: for temporary errors.</summary>
-    public const string Retry = "retry";
+    public const string RetryAction = "retry";
 
-    public const string Store = "store";
+    public const string StoreAction = "store";
 
     public ErrorCode Code { get; } = code;
 

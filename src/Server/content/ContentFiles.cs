@@ -11,10 +11,10 @@ internal static class ContentFiles
         .Where(static name => name.StartsWith(MasterFolder, StringComparison.Ordinal))
         .Select(static name => Path.GetFileNameWithoutExtension(name));
 
-    public static byte[] Master(string name) => Read($"{MasterFolder}{name}.json");
+    public static byte[] ReadMasterFile(string name) => Read($"{MasterFolder}{name}.json");
 
     /// <summary>Reads the rows of a table. The properties of <typeparamref name="T"/> are named like the columns.</summary>
-    public static T[] Table<T>(string name) => ParseRows<T>(Read($"tables/{name}.json"), "list");
+    public static T[] ReadTable<T>(string name) => ParseRows<T>(Read($"tables/{name}.json"), "list");
 
     public static T[] ParseRows<T>(byte[] json, string list)
     {

@@ -16,7 +16,7 @@ internal sealed class MasterFiles
 
     private readonly Lazy<List<MasterFile>> _files = new(static () =>
     [
-        .. ContentFiles.MasterNames.Select(static name => new MasterFile(name, ContentFiles.Master(name))),
+        .. ContentFiles.MasterNames.Select(static name => new MasterFile(name, ContentFiles.ReadMasterFile(name))),
         new MasterFile("shop", CreateShopFile()),
     ]);
 
@@ -43,7 +43,7 @@ internal sealed class MasterFiles
         await context.Response.Body.WriteAsync(file.Bytes);
     }
 
-    public MasterTag Tag()
+    public MasterTag CreateTag()
     {
         var tag = new MasterTag { Version = string.Concat(_files.Value.Select(static file => file.Hash[..4])) };
         foreach (var file in _files.Value)
@@ -66,7 +66,7 @@ internal sealed class MasterFiles
     /// </summary>
     private static byte[] CreateShopFile()
     {
-        using var itemsJson = JsonDocument.Parse(ContentFiles.Master("shop_item"));
+        using var itemsJson = JsonDocument.Parse(ContentFiles.ReadMasterFile("shop_item"));
         var entries = new JsonArray();
         foreach (var item in itemsJson.RootElement.GetProperty("shop_item").EnumerateArray())
         {

@@ -12,14 +12,14 @@ internal static class Rivals
 
     // Median of the final scores (damage) in the best and in the worst
     // league. Interpolated exponentially for the leagues in between.
-    private const double BestLeagueScore = 15_000_000;
-    private const double WorstLeagueScore = 700_000;
+    private const double BestLeagueMedianScore = 15_000_000;
+    private const double WorstLeagueMedianScore = 700_000;
 
     // Max. factor between the median and a rival's final score.
     private const double MaxScoreFactor = 3;
 
     // Score of a rival's first raid, as a fraction of the final score.
-    private const double FirstHuntFraction = 0.3;
+    private const double FirstScoreFraction = 0.3;
 
     private const long MillisecondsPerHour = 3600 * 1000;
 
@@ -35,7 +35,7 @@ internal static class Rivals
     public static IEnumerable<Rival> GetRivals(Seasons.Season season, string grade, long now)
     {
         var leagueIndex = Array.IndexOf(season.Grades, grade);
-        var medianScore = BestLeagueScore * Math.Pow(WorstLeagueScore / BestLeagueScore, leagueIndex / (double)Math.Max(season.Grades.Length - 1, 1));
+        var medianScore = BestLeagueMedianScore * Math.Pow(WorstLeagueMedianScore / BestLeagueMedianScore, leagueIndex / (double)Math.Max(season.Grades.Length - 1, 1));
         var random = new Random(GetStableHash(season.Id + "/" + grade));
         var duration = Math.Min(season.End - season.Start, 14 * 24 * MillisecondsPerHour);
         for (var i = 0; i < Count; i++)
@@ -44,18 +44,18 @@ internal static class Rivals
             // A third joins at the start of the season, so that the ranking isn't empty on the first day.
             var joinTime = season.Start + (i % 3 == 0 ? 0 : (long)(random.NextDouble() * 0.6 * duration));
             var huntInterval = (long)((8 + 22 * random.NextDouble()) * MillisecondsPerHour);
-            var (hero, name) = (random.Next(HeroCount), Name(random));
+            var (hero, name) = (random.Next(HeroCount), CreateName(random));
             if (joinTime > now)
                 continue;
             var maxHuntCount = (season.Start + duration - joinTime) / huntInterval;
             var huntCount = Math.Min((now - joinTime) / huntInterval, maxHuntCount);
-            var score = (long)(finalScore * (FirstHuntFraction + (1 - FirstHuntFraction) * huntCount / Math.Max(maxHuntCount, 1)));
-            yield return new Rival($"{season.Id}-{grade}-{i}", Profile(name, FirstProfileIconKey + hero, FirstHeroKey + hero), score, joinTime + huntCount * huntInterval);
+            var score = (long)(finalScore * (FirstScoreFraction + (1 - FirstScoreFraction) * huntCount / Math.Max(maxHuntCount, 1)));
+            yield return new Rival($"{season.Id}-{grade}-{i}", CreateProfile(name, FirstProfileIconKey + hero, FirstHeroKey + hero), score, joinTime + huntCount * huntInterval);
         }
     }
 
     /// <summary>Most names look like the game's default names, some as if changed by the player.</summary>
-    private static string Name(Random random)
+    private static string CreateName(Random random)
     {
         var (first, last) = (s_names.Value.First[random.Next(s_names.Value.First.Length)], s_names.Value.Last[random.Next(s_names.Value.Last.Length)]);
         return random.Next(5) switch
@@ -66,7 +66,7 @@ internal static class Rivals
         };
     }
 
-    private static string Profile(string name, int icon, int hero) =>
+    private static string CreateProfile(string name, int icon, int hero) =>
         JsonSerializer.Serialize(new { nickName = name, profileIconKey = icon, characterKey = hero });
 
     /// <summary>A hash that is the same in every process, unlike <see cref="string.GetHashCode()"/>.</summary>

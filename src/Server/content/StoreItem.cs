@@ -5,11 +5,11 @@ internal sealed record StoreItem(
     string Id, string Android_product_id, string Ios_product_id, string Onestore_product_id, string Item,
     long Paid_dia_amount, long Paid_ruby_amount, long Paid_stone_amount, long Free_dia_amount, long Free_ruby_amount, long Free_stone_amount)
 {
-    private static readonly Lazy<StoreItem[]> s_all = new(static () => ContentFiles.ParseRows<StoreItem>(ContentFiles.Master("shop_item"), "shop_item"));
+    private static readonly Lazy<StoreItem[]> s_all = new(static () => ContentFiles.ParseRows<StoreItem>(ContentFiles.ReadMasterFile("shop_item"), "shop_item"));
 
     public static StoreItem[] All => s_all.Value;
 
-    private static readonly Lazy<Dictionary<string, string>> s_nameKeys = new(static () => ContentFiles.Table<Product>("product")
+    private static readonly Lazy<Dictionary<string, string>> s_nameKeys = new(static () => ContentFiles.ReadTable<Product>("product")
         .Where(static product => !string.IsNullOrEmpty(product.Shop_item_id))
         .DistinctBy(static product => product.Shop_item_id)
         .ToDictionary(static product => product.Shop_item_id!, static product => product.Name));

@@ -23,8 +23,8 @@ internal static class Texts
 
     /// <summary>Returns a text from the game's string table for a locale ("ja-JP"), or else from the English one.</summary>
     public static string GetGameText(string key, string table) =>
-        s_gameTexts.GetOrAdd(table, Table).GetValueOrDefault(key) ?? s_gameTexts.GetOrAdd(English, Table).GetValueOrDefault(key) ?? key;
+        s_gameTexts.GetOrAdd(table, LoadTable).GetValueOrDefault(key) ?? s_gameTexts.GetOrAdd(English, LoadTable).GetValueOrDefault(key) ?? key;
 
-    private static Dictionary<string, string> Table(string name) =>
+    private static Dictionary<string, string> LoadTable(string name) =>
         JsonSerializer.Deserialize<Dictionary<string, string>>(ContentFiles.Read($"strings/{name}.json"))!;
 }

@@ -128,7 +128,7 @@ internal static class Schema
         -- A data loss that the player hasn't been told about yet.
         CREATE TABLE IF NOT EXISTS loss (id INTEGER PRIMARY KEY CHECK (id = 1), since INTEGER, is_kept INTEGER NOT NULL);
 
-        {PlatformSchema.Tables}
+        {PlatformSchema.CreateTablesSql}
 
         PRAGMA user_version = {Version};
         COMMIT;

@@ -8,7 +8,7 @@ internal static class AppleSignIn
 {
     public const string Callback = "/api/accounts/apple/callback";
 
-    private const string Game = "vey://apple/";
+    private const string GameUrl = "vey://apple/";
 
     /// <summary>Page on which the player selects an account. Only accepts the platform's callback as redirect URL.</summary>
     public static Page Authorize(PlatformCall call)
@@ -18,26 +18,26 @@ internal static class AppleSignIn
         var query = call.Request.QueryString.Value;
         var language = StaticPages.GetLanguage(call);
         var accounts = TestAccounts.GetAccounts(TestAccounts.Apple)
-            .Select(person => $"""<p><a href="choose{query}&amp;account={person.Id}">{person.Name}</a></p>""");
+            .Select(account => $"""<p><a href="choose{query}&amp;account={account.Id}">{account.Name}</a></p>""");
         return new Page($"""
             <html><title>Apple</title>
             <h2>{Texts.GetGameText("label_pick_account", language)}</h2>
             <p>{Texts.GetGameText("label_pick_account_note", language)}</p>
             {string.Join('\n', accounts)}
-            <p><a href="{Game}cancel">{Texts.GetGameText("label_cancel", language)}</a></p></html>
+            <p><a href="{GameUrl}cancel">{Texts.GetGameText("label_cancel", language)}</a></p></html>
             """);
     }
 
     /// <summary>Sends the selected account to the callback. The game submits forms without a button automatically.</summary>
-    public static Page Choose(PlatformCall call)
+    public static Page ChooseAccount(PlatformCall call)
     {
         if (TestAccounts.Find(TestAccounts.Apple, call["account"]) is not { } person || call["redirect_uri"] != $"https://{call.Request.Host}{Callback}")
             return Page.NotFound;
         var fields = new Dictionary<string, string>
         {
             ["state"] = call["state"],
-            ["code"] = TestAccounts.Code(call.Db, person),
-            ["id_token"] = TestAccounts.Token(call.Db, person, call["client_id"]),
+            ["code"] = TestAccounts.CreateAppleCode(call.Db, person),
+            ["id_token"] = TestAccounts.CreateIdToken(call.Db, person, call["client_id"]),
         };
         // Apple only sends email and name at the first sign-in.
         if (SignInService.FindOwner(call.Db, person.Provider, person.Id) is null)
@@ -51,10 +51,10 @@ internal static class AppleSignIn
     }
 
     /// <summary>Callback of the platform: redirects to a URL that the game handles.</summary>
-    public static Page Return(PlatformCall call)
+    public static Page HandleCallback(PlatformCall call)
     {
         var fields = new[] { "state", "code", "id_token", "email", "name" }.Where(name => call[name].Length > 0)
             .Select(name => $"{name}={Uri.EscapeDataString(call[name])}");
-        return Page.Redirect(call["error"].Length > 0 ? $"{Game}error?error={Uri.EscapeDataString(call["error"])}" : $"{Game}success?{string.Join('&', fields)}");
+        return Page.Redirect(call["error"].Length > 0 ? $"{GameUrl}error?error={Uri.EscapeDataString(call["error"])}" : $"{GameUrl}success?{string.Join('&', fields)}");
     }
 }

@@ -8,14 +8,14 @@ internal static class Billing
     private const string UnknownProductCode = "2001";
     private const string InvalidReceiptCode = "2002";
 
-    public static JsonNode Product(PlatformCall call) => SimulatedStore.HasProduct(call["productId"])
+    public static JsonNode GetProduct(PlatformCall call) => SimulatedStore.HasProduct(call["productId"])
         ? new JsonObject { ["name"] = call["productId"], ["detail"] = "", ["type"] = 0 }
         : throw new PlatformCallException(UnknownProductCode, "There is no such product.");
 
     /// <summary>Validates a receipt. Can be repeated for the same receipt.</summary>
-    public static JsonNode Verify(PlatformCall call)
+    public static JsonNode VerifyReceipt(PlatformCall call)
     {
-        var receipt = JsonWebTokens.Read(call.Db, SimulatedStore.Receipt, call["receipt"]);
+        var receipt = JsonWebTokens.Verify(call.Db, SimulatedStore.ReceiptPurpose, call["receipt"]);
         if (receipt is null || (string?)receipt["product"] != call["storeId"])
             throw new PlatformCallException(InvalidReceiptCode, "The receipt is no receipt for this.");
         var payment = call.Db.Query("SELECT id, member, paid, finished IS NOT NULL FROM payments WHERE trade = $1 AND paid IS NOT NULL",
@@ -31,7 +31,7 @@ internal static class Billing
     }
 
     /// <summary>The client reports that it has finished a payment. This doesn't prove that the items were granted.</summary>
-    public static JsonNode Finish(PlatformCall call)
+    public static JsonNode FinishPayment(PlatformCall call)
     {
         call.Db.Execute("UPDATE payments SET finished = $2 WHERE id = $1 AND finished IS NULL", call.GetNumber("payId"), call.Now);
         return true;

@@ -10,11 +10,11 @@ internal sealed class LocalPlatform(Database db) : IPlatform
     public string? VerifyIdToken(string idToken) => SignInService.VerifyIdToken(db, idToken);
 
     public string? FindLinkedAccount(string accessToken, ProviderType provider) =>
-        db.Value<string>("SELECT sign_in FROM members WHERE id = $1", Member(accessToken)) is { } user
+        db.Value<string>("SELECT sign_in FROM members WHERE id = $1", FindMember(accessToken)) is { } user
             ? SignInService.FindAccount(db, user, provider == ProviderType.Apple ? TestAccounts.Apple : TestAccounts.Google)
             : null;
 
-    public long Member(string accessToken) => Members.FindMember(db, accessToken);
+    public long FindMember(string accessToken) => Members.FindMember(db, accessToken);
 
     public bool IsPaid(string receipt, string payId, string productId, long member) => db.Value<long>(
         "SELECT count(*) FROM payments WHERE trade = $1 AND id = $2 AND product = $3 AND member = $4 AND paid IS NOT NULL",

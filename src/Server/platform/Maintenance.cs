@@ -10,7 +10,7 @@ public enum MaintenanceScope
     ThisApp,
 
     /// <summary>Like <see cref="ThisApp"/>, but makes the client request a separate notice for this app.</summary>
-    ThisAppAlone,
+    ThisAppWithSeparateNotice,
     OtherApps,
 }
 
@@ -20,7 +20,7 @@ public sealed record MaintenanceNotice(MaintenanceScope Scope, bool IsPlayable, 
 /// <summary>Maintenance announcements, which clients check before the login.</summary>
 internal sealed class Maintenance(ServerOptions options)
 {
-    public JsonNode Schedule(PlatformCall call)
+    public JsonNode GetSchedule(PlatformCall call)
     {
         if (options.GetMaintenance?.Invoke() is not { } notice)
             return new JsonObject { ["routine"] = "N" };
@@ -30,7 +30,7 @@ internal sealed class Maintenance(ServerOptions options)
             ["routine"] = "Y",
             ["type"] = notice.Scope == MaintenanceScope.EveryApp ? "all" : "app",
             ["appids"] = new JsonArray(notice.Scope == MaintenanceScope.OtherApps ? app + 1 : app),
-            ["tarnLive"] = notice.Scope == MaintenanceScope.ThisAppAlone ? "Y" : "N",
+            ["tarnLive"] = notice.Scope == MaintenanceScope.ThisAppWithSeparateNotice ? "Y" : "N",
         };
     }
 

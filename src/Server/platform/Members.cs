@@ -7,7 +7,7 @@ namespace Emberwatch.Server.Platform;
 /// <summary>Platform accounts. Each belongs to a user of the sign-in service.</summary>
 internal sealed class Members(ServerOptions options)
 {
-    private const string Guest = "GUEST";
+    private const string GuestProvider = "GUEST";
     private const string AccessDeniedCode = "1001";
     private const string UnknownAppCode = "1002";
 
@@ -16,7 +16,7 @@ internal sealed class Members(ServerOptions options)
         CheckApp(call);
         var user = SignInService.VerifyIdToken(call.Db, call["provider_jwt"]);
         // Ask the sign-in service for the linked accounts: the token may have been issued before an account was linked.
-        if (user is null || (call["provider"] == Guest ? SignInService.GetProviders(call.Db, user).Count > 0 : call["provider_user_srl"] != user))
+        if (user is null || (call["provider"] == GuestProvider ? SignInService.GetProviders(call.Db, user).Count > 0 : call["provider_user_srl"] != user))
             throw new PlatformCallException(AccessDeniedCode, "The sign-in proves nothing.");
         var member = call.Db.Value<long>("SELECT id FROM members WHERE sign_in = $1", user);
         if (member == 0)
@@ -52,7 +52,7 @@ internal sealed class Members(ServerOptions options)
         return new JsonObject
         {
             ["leave"] = new JsonObject { ["crtDt"] = call.Now, ["status"] = end > call.Now ? "WAIT" : "LEFT", ["unregdt"] = end },
-            ["revokeApple"] = TestAccounts.IsValidCode(call.Db, call["code"]) ? new JsonObject { ["code"] = 0, ["message"] = "revoked" } : null,
+            ["revokeApple"] = TestAccounts.IsValidAppleCode(call.Db, call["code"]) ? new JsonObject { ["code"] = 0, ["message"] = "revoked" } : null,
         };
     }
 
@@ -81,7 +81,7 @@ internal sealed class Members(ServerOptions options)
         };
     }
 
-    public JsonNode Analytics(PlatformCall call)
+    public JsonNode ReceiveAnalytics(PlatformCall call)
     {
         Authenticate(call);
         return true;
@@ -120,7 +120,7 @@ internal sealed class Members(ServerOptions options)
                 ["member_id"] = member,
                 ["crt_dt"] = created,
                 ["status_cd"] = "NORMAL",
-                ["reg_path"] = providers.Count == 0 ? Guest : "FIREBASE_" + providers[0].Split('.')[0],
+                ["reg_path"] = providers.Count == 0 ? GuestProvider : "FIREBASE_" + providers[0].Split('.')[0],
                 ["reg_nation"] = nation,
                 ["is_guest_login"] = providers.Count == 0,
                 ["force_refresh_token"] = false,

@@ -31,36 +31,36 @@ internal sealed class PlatformRequestHandler
             ["/identity/signin"] = SignInService.SignIn,
             ["/identity/link"] = SignInService.Link,
             ["/identity/unlink"] = SignInService.Unlink,
-            ["/identity/token"] = SignInService.Token,
-            ["/identity/delete"] = SignInService.Delete,
-            ["/providers/google/accounts"] = TestAccounts.ListGoogle,
-            ["/providers/google/signin"] = TestAccounts.SignInGoogle,
-            ["/store/products"] = store.Products,
+            ["/identity/token"] = SignInService.RefreshIdToken,
+            ["/identity/delete"] = SignInService.DeleteUser,
+            ["/providers/google/accounts"] = TestAccounts.ListGoogleAccounts,
+            ["/providers/google/signin"] = TestAccounts.SignInWithGoogle,
+            ["/store/products"] = store.GetProducts,
             ["/store/open"] = store.GetOpenPurchases,
             ["/store/buy"] = store.Buy,
-            ["/store/confirm"] = store.Confirm,
+            ["/store/confirm"] = store.ConfirmPurchase,
             ["/api/accounts/v3/firebase/login"] = members.LogInWithIdToken,
             ["/api/accounts/v3/firebase/autologin"] = members.LogInWithAccessToken,
             ["/api/accounts/v3/firebase/logout"] = members.LogOut,
             ["/api/accounts/v3/firebase/unlink"] = members.ConfirmUnlink,
             ["/api/accounts/v3/firebase/search/conflict/v2"] = members.FindLinkConflict,
             ["/api/members/leave/member"] = members.DeleteMember,
-            ["/api/members/analytics"] = members.Analytics,
+            ["/api/members/analytics"] = members.ReceiveAnalytics,
             [$"/api/eula/{options.AppId}/agree"] = members.SetAdConsent,
-            ["/routine/routine_aos"] = maintenance.Schedule,
+            ["/routine/routine_aos"] = maintenance.GetSchedule,
             ["/routine/detail"] = maintenance.GetNotice,
             [$"/api/routine/{options.AppId}"] = maintenance.GetNotice,
-            ["/billing/engine/iap/product"] = Billing.Product,
-            ["/billing/engine/iap/verify"] = Billing.Verify,
-            ["/billing/engine/iap/finish"] = Billing.Finish,
+            ["/billing/engine/iap/product"] = Billing.GetProduct,
+            ["/billing/engine/iap/verify"] = Billing.VerifyReceipt,
+            ["/billing/engine/iap/finish"] = Billing.FinishPayment,
         }.ToFrozenDictionary();
         _pageHandlers = new Dictionary<string, Func<PlatformCall, Page>>
         {
             [$"/api/eula/6/game/{options.AppId}"] = StaticPages.GetHandler("agree"),
             ["/www/mobile/help/cs"] = StaticPages.GetHandler("help"),
             ["/providers/apple/authorize"] = AppleSignIn.Authorize,
-            ["/providers/apple/choose"] = AppleSignIn.Choose,
-            [AppleSignIn.Callback] = AppleSignIn.Return,
+            ["/providers/apple/choose"] = AppleSignIn.ChooseAccount,
+            [AppleSignIn.Callback] = AppleSignIn.HandleCallback,
         }.Concat(new[] { "terms", "privacy", "personal", "credits", "chances", "news" }
             .Select(static name => KeyValuePair.Create($"/api/mobile/global/{name}", StaticPages.GetHandler(name)))).ToFrozenDictionary();
     }
@@ -75,12 +75,12 @@ internal sealed class PlatformRequestHandler
             http.Response.StatusCode = StatusCodes.Status404NotFound;
             return;
         }
-        if (!HasLaunchToken(http.Request))
+        if (!HasValidLaunchToken(http.Request))
         {
             http.Response.StatusCode = StatusCodes.Status403Forbidden;
             return;
         }
-        var failure = _options.FindSimulatedFailure?.Invoke(path);
+        var failure = _options.FindSimulatedPlatformFailure?.Invoke(path);
         if (failure is { IsAfterProcessing: false })
         {
             await failure.SimulateAsync(http);
@@ -89,7 +89,7 @@ internal sealed class PlatformRequestHandler
         var parameters = await ReadParametersAsync(http.Request);
         var response = page is null
             ? new Page((await RunApiHandlerAsync(path, parameters, http, _apiHandlers[path])).ToJsonString())
-            : await Transaction(parameters, http, page);
+            : await RunInTransaction(parameters, http, page);
         _options.OnPlatformResponse?.Invoke(path, response.Text);
         if (response.Location is { } location)
             http.Response.Headers.Location = location;
@@ -97,14 +97,14 @@ internal sealed class PlatformRequestHandler
     }
 
     /// <summary>Checks the launch token. Other programs on this machine can reach the port, too.</summary>
-    private bool HasLaunchToken(HttpRequest request) => _options.LaunchToken.Length > 0 && CryptographicOperations.FixedTimeEquals(
+    private bool HasValidLaunchToken(HttpRequest request) => _options.LaunchToken.Length > 0 && CryptographicOperations.FixedTimeEquals(
         Encoding.UTF8.GetBytes(request.Headers[GameServer.LaunchTokenHeader].ToString()), Encoding.UTF8.GetBytes(_options.LaunchToken));
 
     private async Task<JsonObject> RunApiHandlerAsync(string path, Dictionary<string, string> parameters, HttpContext http, Func<PlatformCall, JsonNode> handler)
     {
         try
         {
-            return ResponseEnvelope.CreateSuccess(await Transaction(parameters, http, handler));
+            return ResponseEnvelope.CreateSuccess(await RunInTransaction(parameters, http, handler));
         }
         catch (PlatformCallException refusal)
         {
@@ -119,7 +119,7 @@ internal sealed class PlatformRequestHandler
         }
     }
 
-    private Task<T> Transaction<T>(Dictionary<string, string> parameters, HttpContext http, Func<PlatformCall, T> handler) => _db.Transaction(
+    private Task<T> RunInTransaction<T>(Dictionary<string, string> parameters, HttpContext http, Func<PlatformCall, T> handler) => _db.Transaction(
         () => Task.FromResult(handler(new PlatformCall(http.Request, parameters, _db, _options.Clock.GetUtcNow().ToUnixTimeMilliseconds()))), http.RequestAborted);
 
     /// <summary>Returns the parameters of query string and form. If both have the same one, the form's value is used.</summary>

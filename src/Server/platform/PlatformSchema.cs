@@ -3,7 +3,7 @@ namespace Emberwatch.Server.Platform;
 internal static class PlatformSchema
 {
     // Times are Unix milliseconds. Tokens are stored as hashes only.
-    public const string Tables = """
+    public const string CreateTablesSql = """
         CREATE TABLE IF NOT EXISTS signing_key (value BLOB NOT NULL);
 
         CREATE TABLE IF NOT EXISTS sign_ins (

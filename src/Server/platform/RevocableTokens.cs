@@ -40,8 +40,8 @@ internal static class JsonWebTokens
 {
     private static readonly string s_header = Base64Url.EncodeToString("""{"alg":"HS256","typ":"JWT"}"""u8);
 
-    /// <param name="purpose"><see cref="Read"/> rejects the token for any other purpose.</param>
-    public static string Write(Database db, string purpose, JsonObject content)
+    /// <param name="purpose"><see cref="Verify"/> rejects the token for any other purpose.</param>
+    public static string Create(Database db, string purpose, JsonObject content)
     {
         content["for"] = purpose;
         var text = $"{s_header}.{Base64Url.EncodeToString(Encoding.UTF8.GetBytes(content.ToJsonString()))}";
@@ -49,7 +49,7 @@ internal static class JsonWebTokens
     }
 
     /// <returns>Null if the signature is invalid or the purpose is different.</returns>
-    public static JsonObject? Read(Database db, string purpose, string text)
+    public static JsonObject? Verify(Database db, string purpose, string text)
     {
         var end = text.LastIndexOf('.');
         if (end < 0 || !Base64Url.IsValid(text.AsSpan(end + 1)) || !CryptographicOperations.FixedTimeEquals(Base64Url.DecodeFromChars(text.AsSpan(end + 1)), Sign(db, text[..end])))
@@ -58,9 +58,9 @@ internal static class JsonWebTokens
         return (string?)content["for"] == purpose ? content : null;
     }
 
-    private static byte[] Sign(Database db, string text) => HMACSHA256.HashData(Key(db), Encoding.UTF8.GetBytes(text));
+    private static byte[] Sign(Database db, string text) => HMACSHA256.HashData(GetOrCreateSigningKey(db), Encoding.UTF8.GetBytes(text));
 
-    private static byte[] Key(Database db)
+    private static byte[] GetOrCreateSigningKey(Database db)
     {
         if (db.Value<byte[]>("SELECT value FROM signing_key") is { } known)
             return known;

@@ -7,7 +7,7 @@ namespace Emberwatch.Server.Platform;
 /// <summary>Manages the users of the sign-in service: anonymous users, and those with Google or Apple accounts.</summary>
 internal static class SignInService
 {
-    public const string IdToken = "sign-in";
+    public const string IdTokenPurpose = "sign-in";
 
     // Error codes that the game handles.
     private const string OwnedByAnotherUserCode = "10";
@@ -16,22 +16,22 @@ internal static class SignInService
     private const string UnknownUserCode = "17";
     private const string InvalidCredentialCode = "5";
 
-    private const long TokenLifetime = Tokens.MillisecondsPerDay;
+    private const long IdTokenLifetime = Tokens.MillisecondsPerDay;
 
-    public static JsonNode SignInAnonymously(PlatformCall call) => StartSession(call, Create(call));
+    public static JsonNode SignInAnonymously(PlatformCall call) => StartSession(call, CreateUser(call));
 
     public static JsonNode SignIn(PlatformCall call)
     {
         var account = VerifyAccount(call);
         var user = FindOwner(call.Db, call["provider"], account);
         if (user is null)
-            Link(call, user = Create(call), account);
+            Link(call, user = CreateUser(call), account);
         return StartSession(call, user);
     }
 
     public static JsonNode Link(PlatformCall call)
     {
-        var (user, account) = (User(call), VerifyAccount(call));
+        var (user, account) = (Authenticate(call), VerifyAccount(call));
         var owner = FindOwner(call.Db, call["provider"], account);
         if (owner is not null && owner != user)
             throw new PlatformCallException(OwnedByAnotherUserCode, "This account belongs to another user.");
@@ -39,30 +39,30 @@ internal static class SignInService
             throw new PlatformCallException(AlreadyLinkedCode, "The user has another account of this provider.");
         if (owner is null)
             Link(call, user, account);
-        return DescribeUser(call, user);
+        return CreateUserResponse(call, user);
     }
 
     public static JsonNode Unlink(PlatformCall call)
     {
-        var user = User(call);
+        var user = Authenticate(call);
         if (call.Db.Execute("DELETE FROM sign_in_accounts WHERE sign_in = $1 AND provider = $2", user, call["provider"]) == 0)
             throw new PlatformCallException(NotLinkedCode, "The user has no account of this provider.");
-        return DescribeUser(call, user);
+        return CreateUserResponse(call, user);
     }
 
-    public static JsonNode Token(PlatformCall call) => DescribeUser(call, User(call));
+    public static JsonNode RefreshIdToken(PlatformCall call) => CreateUserResponse(call, Authenticate(call));
 
-    public static JsonNode Delete(PlatformCall call)
+    public static JsonNode DeleteUser(PlatformCall call)
     {
-        var user = User(call);
-        var response = DescribeUser(call, user);
+        var user = Authenticate(call);
+        var response = CreateUserResponse(call, user);
         call.Db.Execute("DELETE FROM sign_ins WHERE id = $1", user);
         call.Db.Execute("DELETE FROM keys WHERE kind = $1 AND owner = $2", (int)RevocableTokenKind.Session, user);
         return response;
     }
 
     /// <summary>Returns the user id from an ID token; null if the token is invalid. Accepts expired tokens.</summary>
-    public static string? VerifyIdToken(Database db, string idToken) => (string?)JsonWebTokens.Read(db, IdToken, idToken)?["sub"];
+    public static string? VerifyIdToken(Database db, string idToken) => (string?)JsonWebTokens.Verify(db, IdTokenPurpose, idToken)?["sub"];
 
     public static string? FindAccount(Database db, string user, string provider) =>
         db.Value<string>("SELECT account FROM sign_in_accounts WHERE sign_in = $1 AND provider = $2", user, provider);
@@ -73,13 +73,13 @@ internal static class SignInService
     public static string? FindOwner(Database db, string provider, string account) =>
         db.Value<string>("SELECT sign_in FROM sign_in_accounts WHERE provider = $1 AND account = $2", provider, account);
 
-    private static string User(PlatformCall call) => RevocableTokens.FindOwner(call.Db, RevocableTokenKind.Session, call["refresh_token"])
+    private static string Authenticate(PlatformCall call) => RevocableTokens.FindOwner(call.Db, RevocableTokenKind.Session, call["refresh_token"])
         ?? throw new PlatformCallException(UnknownUserCode, "There is no such user.");
 
     private static string VerifyAccount(PlatformCall call) => TestAccounts.Verify(call, call["provider"], call["token"], call["code"])
         ?? throw new PlatformCallException(InvalidCredentialCode, "The provider did not sign this.");
 
-    private static string Create(PlatformCall call)
+    private static string CreateUser(PlatformCall call)
     {
         var id = Guid.NewGuid().ToString("N");
         call.Db.Execute("INSERT INTO sign_ins (id, created) VALUES ($1, $2)", id, call.Now);
@@ -91,15 +91,15 @@ internal static class SignInService
 
     private static JsonObject StartSession(PlatformCall call, string user)
     {
-        var response = DescribeUser(call, user);
+        var response = CreateUserResponse(call, user);
         response["refresh_token"] = RevocableTokens.Create(call.Db, RevocableTokenKind.Session, user);
         return response;
     }
 
-    private static JsonObject DescribeUser(PlatformCall call, string user) => new()
+    private static JsonObject CreateUserResponse(PlatformCall call, string user) => new()
     {
         ["user"] = user,
         ["providers"] = new JsonArray([.. GetProviders(call.Db, user).Select(static provider => JsonValue.Create(provider))]),
-        ["id_token"] = JsonWebTokens.Write(call.Db, IdToken, new JsonObject { ["sub"] = user, ["exp"] = (call.Now + TokenLifetime) / 1000, ["jti"] = Guid.NewGuid().ToString("N") }),
+        ["id_token"] = JsonWebTokens.Create(call.Db, IdTokenPurpose, new JsonObject { ["sub"] = user, ["exp"] = (call.Now + IdTokenLifetime) / 1000, ["jti"] = Guid.NewGuid().ToString("N") }),
     };
 }

@@ -7,7 +7,7 @@ namespace Emberwatch.Server.Platform;
 /// <summary>A simulated app store without real payments. Each purchase stays open until the game confirms it.</summary>
 internal sealed class SimulatedStore(ServerOptions options)
 {
-    public const string Receipt = "receipt";
+    public const string ReceiptPurpose = "receipt";
 
     private const string Currency = "USD";
 
@@ -21,7 +21,7 @@ internal sealed class SimulatedStore(ServerOptions options)
 
     public static bool HasProduct(string product) => s_prices.Value.ContainsKey(product);
 
-    public JsonNode Products(PlatformCall call) => new JsonArray([.. call["products"].Split(',').Where(HasProduct).Select(static id => new JsonObject
+    public JsonNode GetProducts(PlatformCall call) => new JsonArray([.. call["products"].Split(',').Where(HasProduct).Select(static id => new JsonObject
     {
         ["id"] = id,
         ["price"] = s_prices.Value[id],
@@ -31,7 +31,7 @@ internal sealed class SimulatedStore(ServerOptions options)
     public JsonNode GetOpenPurchases(PlatformCall call) => new JsonArray([.. call.Db.Query(
         "SELECT trade, product, member, bought, paid IS NULL FROM payments WHERE payer = $1 AND confirmed IS NULL ORDER BY id",
         static row => (row.GetString(0), row.GetString(1), row.GetInt64(2), row.GetInt64(3), row.GetBoolean(4)), RevocableTokens.Hash(call["account"]))
-        .Select(payment => Purchase(call, payment.Item1, payment.Item2, payment.Item3, payment.Item4, payment.Item5))]);
+        .Select(payment => CreatePurchaseResponse(call, payment.Item1, payment.Item2, payment.Item3, payment.Item4, payment.Item5))]);
 
     public JsonNode Buy(PlatformCall call)
     {
@@ -46,22 +46,22 @@ internal sealed class SimulatedStore(ServerOptions options)
         var isDeferred = options.IsPaymentDeferred?.Invoke(product) ?? false;
         call.Db.Execute("INSERT INTO payments (payer, trade, product, member, bought, paid) VALUES ($1, $2, $3, $4, $5, $6)",
             payer, transactionId, product, member, call.Now, isDeferred ? null : call.Now);
-        return Purchase(call, transactionId, product, member, call.Now, isDeferred);
+        return CreatePurchaseResponse(call, transactionId, product, member, call.Now, isDeferred);
     }
 
-    public JsonNode Confirm(PlatformCall call)
+    public JsonNode ConfirmPurchase(PlatformCall call)
     {
         call.Db.Execute("UPDATE payments SET confirmed = $3 WHERE payer = $1 AND trade = $2 AND paid IS NOT NULL", RevocableTokens.Hash(call["account"]), call["transaction"], call.Now);
         return true;
     }
 
-    private static JsonObject Purchase(PlatformCall call, string transactionId, string product, long member, long bought, bool deferred) => new()
+    private static JsonObject CreatePurchaseResponse(PlatformCall call, string transactionId, string product, long member, long bought, bool deferred) => new()
     {
         ["product"] = product,
         ["transaction"] = transactionId,
         ["deferred"] = deferred,
         // Must be identical each time the purchase is returned: no current time or random values.
-        ["receipt"] = JsonWebTokens.Write(call.Db, Receipt, new JsonObject
+        ["receipt"] = JsonWebTokens.Create(call.Db, ReceiptPurpose, new JsonObject
         {
             ["trade"] = transactionId,
             ["product"] = product,

@@ -29,7 +29,7 @@ internal static class StaticPages
     {
         var preferredLanguage = call.Request.Headers.AcceptLanguage.ToString().Split(',', ';')[0].Trim();
         foreach (var language in new[] { preferredLanguage, preferredLanguage.Split('-')[0] })
-            if (ContentFiles.Exists(Path(language, "terms" + Extension)))
+            if (ContentFiles.Exists(GetPath(language, "terms" + Extension)))
                 return language;
         return English;
     }
@@ -37,8 +37,8 @@ internal static class StaticPages
     private static Page Find(string name, PlatformCall call)
     {
         name = name.EndsWith(Extension, StringComparison.Ordinal) ? name : name + Extension;
-        return ContentFiles.Exists(Path(GetLanguage(call), name)) ? new Page(Encoding.UTF8.GetString(ContentFiles.Read(Path(GetLanguage(call), name)))) : Page.NotFound;
+        return ContentFiles.Exists(GetPath(GetLanguage(call), name)) ? new Page(Encoding.UTF8.GetString(ContentFiles.Read(GetPath(GetLanguage(call), name)))) : Page.NotFound;
     }
 
-    private static string Path(string language, string name) => $"pages/{language}/{name}";
+    private static string GetPath(string language, string name) => $"pages/{language}/{name}";
 }

@@ -14,7 +14,7 @@ internal static class TestAccounts
 
     private const string AppleCodePurpose = "apple-code";
 
-    private static readonly Person[] s_all =
+    private static readonly Account[] s_all =
     [
         new(Google, "104110001", "Rowan", "rowan.reed@practice.example", "rowan"),
         new(Google, "104110002", "Juno", "juno.tallow@practice.example", "juno"),
@@ -24,39 +24,39 @@ internal static class TestAccounts
     ];
 
     /// <param name="Face">Name of the hero whose portrait is shown.</param>
-    public sealed record Person(string Provider, string Id, string Name, string Mail, string Face);
+    public sealed record Account(string Provider, string Id, string Name, string Mail, string Face);
 
-    public static IEnumerable<Person> GetAccounts(string provider) => s_all.Where(person => person.Provider == provider);
+    public static IEnumerable<Account> GetAccounts(string provider) => s_all.Where(account => account.Provider == provider);
 
-    public static Person? Find(string provider, string id) => GetAccounts(provider).FirstOrDefault(person => person.Id == id);
+    public static Account? Find(string provider, string id) => GetAccounts(provider).FirstOrDefault(account => account.Id == id);
 
-    public static JsonNode ListGoogle(PlatformCall call) => new JsonArray([.. GetAccounts(Google).Select(static person => new JsonObject
+    public static JsonNode ListGoogleAccounts(PlatformCall call) => new JsonArray([.. GetAccounts(Google).Select(static account => new JsonObject
     {
-        ["id"] = person.Id,
-        ["name"] = person.Name,
-        ["mail"] = person.Mail,
-        ["face"] = person.Face,
+        ["id"] = account.Id,
+        ["name"] = account.Name,
+        ["mail"] = account.Mail,
+        ["face"] = account.Face,
     })]);
 
-    public static JsonNode SignInGoogle(PlatformCall call) => Find(Google, call["account"]) is { } person
-        ? new JsonObject { ["user"] = person.Id, ["id_token"] = Token(call.Db, person, call["client_id"]) }
+    public static JsonNode SignInWithGoogle(PlatformCall call) => Find(Google, call["account"]) is { } account
+        ? new JsonObject { ["user"] = account.Id, ["id_token"] = CreateIdToken(call.Db, account, call["client_id"]) }
         : throw new PlatformCallException("7", "There is no such account.");
 
-    public static string Token(Database db, Person person, string client) =>
-        JsonWebTokens.Write(db, person.Provider, new JsonObject { ["sub"] = person.Id, ["aud"] = client });
+    public static string CreateIdToken(Database db, Account account, string client) =>
+        JsonWebTokens.Create(db, account.Provider, new JsonObject { ["sub"] = account.Id, ["aud"] = client });
 
     /// <summary>
     /// Returns an authorization code of Apple. It comes with the ID token, and allows the platform to revoke the sign-in later.
     /// </summary>
-    public static string Code(Database db, Person person) =>
-        JsonWebTokens.Write(db, AppleCodePurpose, new JsonObject { ["sub"] = person.Id, ["jti"] = Guid.NewGuid().ToString("N") });
+    public static string CreateAppleCode(Database db, Account account) =>
+        JsonWebTokens.Create(db, AppleCodePurpose, new JsonObject { ["sub"] = account.Id, ["jti"] = Guid.NewGuid().ToString("N") });
 
-    public static bool IsValidCode(Database db, string code) => JsonWebTokens.Read(db, AppleCodePurpose, code) is not null;
+    public static bool IsValidAppleCode(Database db, string code) => JsonWebTokens.Verify(db, AppleCodePurpose, code) is not null;
 
     /// <returns>The account id; null if token or code is invalid.</returns>
     public static string? Verify(PlatformCall call, string provider, string token, string code)
     {
-        var account = (string?)JsonWebTokens.Read(call.Db, provider, token)?["sub"];
-        return provider != Apple || (string?)JsonWebTokens.Read(call.Db, AppleCodePurpose, code)?["sub"] == account ? account : null;
+        var account = (string?)JsonWebTokens.Verify(call.Db, provider, token)?["sub"];
+        return provider != Apple || (string?)JsonWebTokens.Verify(call.Db, AppleCodePurpose, code)?["sub"] == account ? account : null;
     }
 }

@@ -24,10 +24,10 @@ internal sealed class AuthService(IPlatform platform, PurchaseDelivery purchaseD
         var call = context.GetCall();
         var signInUserId = request.FirebaseIDToken.Length > 0 ? platform.VerifyIdToken(request.FirebaseIDToken) : null;
         if (signInUserId is null && request.FirebaseIDToken.Length > 0)
-            throw new CallException(ErrorCode.Unauthenticated, CallException.Title);
+            throw new CallException(ErrorCode.Unauthenticated, CallException.TitleAction);
 
         var user = FindOrCreateUser(call, request.FirebaseCustomToken, signInUserId);
-        purchaseDelivery.StorePlatformMember(call, user, request.TarnIDToken);
+        purchaseDelivery.LinkPlatformMember(call, user, request.TarnIDToken);
         call.Db.Execute("UPDATE users SET last_login = $2 WHERE id = $1", user, call.Now);
         call.Db.Execute("INSERT OR REPLACE INTO logins (user) VALUES ($1)", user);
         if (signInUserId is not null)
@@ -58,7 +58,7 @@ internal sealed class AuthService(IPlatform platform, PurchaseDelivery purchaseD
     {
         if (customToken.Length > 0)
         {
-            var (user, deleted) = Tokens.Find(call.Db, customToken, TokenKind.Custom, call.Now);
+            var (user, deleted) = Tokens.FindUser(call.Db, customToken, TokenKind.Custom, call.Now);
             if (user != 0 && !deleted)
                 return user;
             if (!deleted)
@@ -67,7 +67,7 @@ internal sealed class AuthService(IPlatform platform, PurchaseDelivery purchaseD
             return user;
         }
         if (signInUserId is null)
-            throw new CallException(ErrorCode.Unauthenticated, CallException.Title);
+            throw new CallException(ErrorCode.Unauthenticated, CallException.TitleAction);
         return call.Db.Value<long>("SELECT id FROM users WHERE sign_in = $1", signInUserId) is > 0 and var existingUser
             ? existingUser
             : Users.Create(call.Db, call.Now, signInUserId);

@@ -16,7 +16,7 @@ internal sealed class GiftService(SeasonRewards rewards, PurchaseDelivery purcha
     public override Task<GiftListResponse> List(GiftListRequest request, ServerCallContext context)
     {
         var call = context.GetCall();
-        rewards.Post(call);
+        rewards.SendRewards(call);
         purchaseDelivery.DeliverUnclaimed(call);
         var gifts = GetOpenGifts(call);
         // Gifts that never expire come last.
@@ -53,7 +53,7 @@ internal sealed class GiftService(SeasonRewards rewards, PurchaseDelivery purcha
                 reply.Items.Add(gift.Item);
         }
         if (reply.ReceivedGiftIds.Count == 0 && request.GiftIds.Count > 0)
-            throw new CallException(ErrorCode.ConditionInvalid, CallException.Title);
+            throw new CallException(ErrorCode.ConditionInvalid, CallException.TitleAction);
         wallet.Save();
         reply.HasUnreceivedGift = openGifts.Count > 0;
         return Task.FromResult(wallet.WriteChangesTo(reply, GiftReceiveResponse.PaidStoneAmountFieldNumber));
@@ -73,7 +73,7 @@ internal sealed class GiftService(SeasonRewards rewards, PurchaseDelivery purcha
     }
 
     /// <summary>Adds a gift to a player's mailbox.</summary>
-    public static void Post(Call call, long user, UserGift gift) => call.Db.Execute(
+    public static void SendGift(Call call, long user, UserGift gift) => call.Db.Execute(
         "INSERT INTO gifts (id, user, message, item, paid_stone, free_stone, paid_ruby, free_ruby, paid_dia, free_dia, posted, expires) " +
         "VALUES ($1, $2, $3, $4, $5, $6, $7, $8, $9, $10, $11, $12)",
         Guid.NewGuid().ToString("N"), user, gift.Message, gift.Item, gift.PaidStoneAmount, gift.FreeStoneAmount, gift.PaidRubyAmount,

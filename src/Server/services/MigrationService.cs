@@ -27,7 +27,7 @@ internal sealed class MigrationService(IPlatform platform) : Migration.Migration
     {
         var call = context.GetCall();
         if (request.Password.Length == 0)
-            throw new CallException(ErrorCode.PasswordInvalid, CallException.Title);
+            throw new CallException(ErrorCode.PasswordInvalid, CallException.TitleAction);
         Passwords.Set(call.Db, call.User, request.Password);
         return Task.FromResult(new MigrationSetPasswordResponse());
     }
@@ -37,7 +37,7 @@ internal sealed class MigrationService(IPlatform platform) : Migration.Migration
         var call = context.GetCall();
         var user = Users.FindByPublicId(call.Db, request.UserId);
         if (!_passwords.Check(call.Db, user, request.Password, call.Now))
-            throw new CallException(ErrorCode.PasswordMigrationFailed, CallException.Title);
+            throw new CallException(ErrorCode.PasswordMigrationFailed, CallException.TitleAction);
         return Task.FromResult(CreateMigrateResponse(call, user));
     }
 
@@ -59,9 +59,9 @@ internal sealed class MigrationService(IPlatform platform) : Migration.Migration
     public override Task<MigrationExecuteResponse> Execute(MigrationExecuteRequest request, ServerCallContext context)
     {
         var call = context.GetCall();
-        var (user, deleted) = Tokens.Find(call.Db, request.OnetimeToken, TokenKind.OneTime, call.Now);
+        var (user, deleted) = Tokens.FindUser(call.Db, request.OnetimeToken, TokenKind.OneTime, call.Now);
         if (user == 0 || deleted)
-            throw new CallException(ErrorCode.Unauthenticated, CallException.Title);
+            throw new CallException(ErrorCode.Unauthenticated, CallException.TitleAction);
         // Derived instead of random, so that a retry returns the same token.
         var token = Tokens.Derive(request.OnetimeToken, "custom token");
         Tokens.Add(call.Db, token, TokenKind.Custom, user);
@@ -79,7 +79,7 @@ internal sealed class MigrationService(IPlatform platform) : Migration.Migration
     }
 
     private string GetLinkedAccount(ProviderType provider, string? accessToken) =>
-        platform.FindLinkedAccount(accessToken ?? "", provider) ?? throw new CallException(ErrorCode.Unauthenticated, CallException.Title);
+        platform.FindLinkedAccount(accessToken ?? "", provider) ?? throw new CallException(ErrorCode.Unauthenticated, CallException.TitleAction);
 
     private static long FindLinkedUser(Call call, ProviderType provider, string account) =>
         call.Db.Value<long>("SELECT user FROM links WHERE provider = $1 AND account = $2", (int)provider, account);

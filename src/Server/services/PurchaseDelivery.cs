@@ -12,9 +12,9 @@ internal sealed class PurchaseDelivery(IPlatform platform)
     /// Links the user to the platform member with this access token, to find the user's payments. Earlier links are kept: a guest
     /// who signs in with an account becomes another member.
     /// </summary>
-    public void StorePlatformMember(Call call, long user, string accessToken)
+    public void LinkPlatformMember(Call call, long user, string accessToken)
     {
-        if (platform.Member(accessToken) is not (> 0 and var member))
+        if (platform.FindMember(accessToken) is not (> 0 and var member))
             return;
         call.Db.Execute("INSERT OR REPLACE INTO former_members (member, user) SELECT member, user FROM players WHERE user = $1 AND member <> $2", user, member);
         call.Db.Execute("INSERT OR REPLACE INTO players (user, member) VALUES ($1, $2)", user, member);
@@ -25,7 +25,7 @@ internal sealed class PurchaseDelivery(IPlatform platform)
     public bool Deliver(Call call, StoreItem item, Payment payment, string transaction)
     {
         if (!GetMembers(call).DefaultIfEmpty().Any(member => platform.IsPaid(payment.Receipt, payment.PayId, payment.ProductId, member)))
-            throw new CallException(ErrorCode.PurchaseRecoverFailed, CallException.Title);
+            throw new CallException(ErrorCode.PurchaseRecoverFailed, CallException.TitleAction);
         if (call.Db.Execute("INSERT OR IGNORE INTO receipts (receipt, purchase, user, granted) VALUES ($1, $2, $3, $4)",
             payment.Receipt, transaction, call.User, call.Now) == 0)
         {
@@ -33,9 +33,9 @@ internal sealed class PurchaseDelivery(IPlatform platform)
                 static row => (row.GetString(0), row.GetInt64(1)), payment.Receipt).Single();
             if (user == call.User && (purchase == transaction || purchase.Length == 0))
                 return purchase == transaction; // already sent: by an earlier attempt (true) or by DeliverUnclaimed (false)
-            throw new CallException(ErrorCode.PurchaseRecoverFailed, CallException.Title);
+            throw new CallException(ErrorCode.PurchaseRecoverFailed, CallException.TitleAction);
         }
-        GiftService.Post(call, call.User, new UserGift
+        GiftService.SendGift(call, call.User, new UserGift
         {
             Message = item.Item == UserGift.HiddenItem ? item.Id : item.Name,
             Item = item.Item,

@@ -48,7 +48,7 @@ internal sealed class RankService(Seasons seasons) : Rank.RankBase
         {
             RankAddType.Add or RankAddType.AddForce => request.Score,
             RankAddType.AddSum => (long)Int128.Clamp((Int128)previousScore + request.Score, 0, long.MaxValue),
-            _ => throw new CallException(ErrorCode.InvalidArgument, CallException.Title),
+            _ => throw new CallException(ErrorCode.InvalidArgument, CallException.TitleAction),
         };
         // Ties are won by the earlier score, so an equal score keeps its timestamp.
         call.Db.Execute("UPDATE ranks SET reached = CASE score WHEN $3 THEN reached ELSE $4 END, score = $3, profile = $5 WHERE season = $1 AND user = $2",

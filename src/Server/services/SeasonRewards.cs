@@ -11,9 +11,9 @@ internal sealed class SeasonRewards(Seasons seasons)
     private const long GiftLifetime = 30L * 24 * 3600 * 1000;
 
     private readonly Lazy<ILookup<(int, string), Bracket>> _brackets = new(static () =>
-        ContentFiles.Table<Bracket>("boss_rank_reward").ToLookup(static row => (row.Key_number, row.Grade_id)));
+        ContentFiles.ReadTable<Bracket>("boss_rank_reward").ToLookup(static row => (row.Key_number, row.Grade_id)));
 
-    public void Post(Call call)
+    public void SendRewards(Call call)
     {
         foreach (var (id, grade) in call.Db.Query("SELECT season, grade FROM ranks WHERE user = $1 AND score > 0 AND rewarded IS NULL",
             static row => (row.GetString(0), row.GetString(1)), call.User))
@@ -24,7 +24,7 @@ internal sealed class SeasonRewards(Seasons seasons)
             // Despite its name, Rank_from is the last rank of a bracket. 0 means no limit.
             var bracket = _brackets.Value[(season.RankReward, grade)].FirstOrDefault(row => row.Rank_from == 0 || rank <= row.Rank_from);
             if (bracket is not null)
-                GiftService.Post(call, call.User, new UserGift
+                GiftService.SendGift(call, call.User, new UserGift
                 {
                     Message = string.Create(CultureInfo.InvariantCulture, $"mail_season_place|{rank}"),
                     Item = bracket.Item,

@@ -15,7 +15,7 @@ internal sealed class ShopService(PurchaseDelivery purchaseDelivery) : Shop.Shop
     {
         var call = context.GetCall();
         if (StoreItem.FindById(request.ShopItemId) is not { } item)
-            throw new CallException(ErrorCode.InvalidArgument, CallException.Title);
+            throw new CallException(ErrorCode.InvalidArgument, CallException.TitleAction);
         var id = Guid.NewGuid().ToString("N");
         call.Db.Execute("INSERT INTO purchases (id, user, shop_item, currency, price, registered) VALUES ($1, $2, $3, $4, $5, $6)",
             id, call.User, item.Id, request.CurrencyCode, request.LocalizedPricePermyriad, call.Now);
@@ -50,13 +50,13 @@ internal sealed class ShopService(PurchaseDelivery purchaseDelivery) : Shop.Shop
 
     /// <summary>Always fails: nothing in the store is sold for the server's currencies.</summary>
     public override Task<ShopConsumeResponse> Consume(ShopConsumeRequest request, ServerCallContext context) =>
-        throw new CallException(ErrorCode.InvalidArgument, CallException.Title);
+        throw new CallException(ErrorCode.InvalidArgument, CallException.TitleAction);
 
     public override Task<ShopRegisterBirthdayResponse> RegisterBirthday(ShopRegisterBirthdayRequest request, ServerCallContext context)
     {
         var call = context.GetCall();
         if (request.Year < 1900 || request.Month is < 1 or > 12)
-            throw new CallException(ErrorCode.InvalidBirthday, CallException.Title);
+            throw new CallException(ErrorCode.InvalidBirthday, CallException.TitleAction);
         call.Db.Execute("UPDATE users SET birth_year = $2, birth_month = $3 WHERE id = $1", call.User, request.Year, request.Month);
         return Task.FromResult(new ShopRegisterBirthdayResponse());
     }
@@ -64,5 +64,5 @@ internal sealed class ShopService(PurchaseDelivery purchaseDelivery) : Shop.Shop
     /// <summary>Returns the registered item if it matches the paid product, or else the item with that product id.</summary>
     private static StoreItem FindPurchasedItem(string? registeredItemId, string productId) =>
         registeredItemId is not null && StoreItem.FindById(registeredItemId) is { } item && item.HasProductId(productId) ? item
-        : StoreItem.FindByProduct(productId) ?? throw new CallException(ErrorCode.PurchaseRecoverFailed, CallException.Title);
+        : StoreItem.FindByProduct(productId) ?? throw new CallException(ErrorCode.PurchaseRecoverFailed, CallException.TitleAction);
 }

@@ -25,13 +25,13 @@ internal sealed class SystemService(ServerOptions options) : Qels.Common.Proto.A
 
 internal sealed class HealthService : Health.HealthBase
 {
-    private static readonly HealthCheckResponse s_serving = new() { Status = HealthCheckResponse.Types.ServingStatus.Serving };
+    private static readonly HealthCheckResponse s_servingResponse = new() { Status = HealthCheckResponse.Types.ServingStatus.Serving };
 
-    public override Task<HealthCheckResponse> Check(HealthCheckRequest request, ServerCallContext context) => Task.FromResult(s_serving);
+    public override Task<HealthCheckResponse> Check(HealthCheckRequest request, ServerCallContext context) => Task.FromResult(s_servingResponse);
 
     public override async Task Watch(HealthCheckRequest request, IServerStreamWriter<HealthCheckResponse> responseStream, ServerCallContext context)
     {
-        await responseStream.WriteAsync(s_serving);
+        await responseStream.WriteAsync(s_servingResponse);
         try
         {
             await Task.Delay(Timeout.Infinite, context.CancellationToken);
@@ -46,5 +46,5 @@ internal sealed class HealthService : Health.HealthBase
 internal sealed class MasterService(MasterFiles files) : Master.MasterBase
 {
     public override Task<MasterGetResponse> Get(Empty request, ServerCallContext context) =>
-        Task.FromResult(new MasterGetResponse { MasterTag = files.Tag() });
+        Task.FromResult(new MasterGetResponse { MasterTag = files.CreateTag() });
 }

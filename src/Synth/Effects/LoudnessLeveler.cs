@@ -11,8 +11,8 @@ internal static class LoudnessLeveler
     /// <param name="dynamics">Fraction of the loudness differences to keep.</param>
     public static void Apply(Clip clip, double dynamics)
     {
-        var loudness = new Loudness(clip);
-        var averageLoudness = loudness.Integrated;
+        var loudness = new LoudnessMeter(clip);
+        var averageLoudness = loudness.IntegratedLoudness;
         var gains = loudness.ShortTermLoudness.Select(now => Math.Clamp((1 - dynamics) * (averageLoudness - now), -MaxGainDecibels, MaxGainDecibels)).ToArray();
         clip.Scale(i =>
         {

@@ -35,7 +35,7 @@ public sealed class ContentErrorTests : IDisposable
         foreach (var folder in (string[])["instruments", "music", "sfx"])
             Directory.CreateDirectory(Path.Combine(_folder, folder));
         var file = Write("sfx/hello.json", $"{{\n  \"layers\": [\n    {{ {layer} }}\n  ]\n}}");
-        var fault = Assert.Throws<RecipeException>(() => new Studio(_folder));
+        var fault = Assert.Throws<RecipeException>(() => new SoundLibrary(_folder));
         Assert.Equal((file, 3), (fault.File, fault.Line));
         Assert.Contains(says, fault.Message);
     }

@@ -61,9 +61,9 @@ public sealed class IncrementalBuildTests : IDisposable
     {
         var place = Directory.CreateDirectory(Path.Combine(folder, "texts", "Old"));
         Write("texts/Old/BuildData", "{}");
-        Run([.. TextStep.CreateSteps(folder, "1")]);
+        Run([.. CopyStep.CreateSteps(folder, "1")]);
         place.MoveTo(Path.Combine(folder, "texts", "Build"));
-        Run([.. TextStep.CreateSteps(folder, "1")]);
+        Run([.. CopyStep.CreateSteps(folder, "1")]);
         Assert.Equal("{}", ReadOutput("Build/BuildData"));
     }
 

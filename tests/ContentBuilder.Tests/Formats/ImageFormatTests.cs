@@ -38,7 +38,7 @@ public class ImageFormatTests
     {
         var random = new Random(3);
         var sizes = Enumerable.Range(0, 400).Select(_ => (Width: random.Next(10, 260), Height: random.Next(10, 260))).ToList();
-        var (places, pages) = Packer.Pack(sizes);
+        var (places, pages) = RectanglePacker.Pack(sizes);
 
         var taken = pages.ConvertAll(page => new bool[page.Width * page.Height]);
         for (var i = 0; i < sizes.Count; i++)

@@ -28,7 +28,7 @@ public class ReferenceTests
     public void Rows_refer_only_to_existing_rewards_templates_and_timelines()
     {
         using var faults = new ErrorCollector();
-        foreach (var (row, fault) in RowReferences.FindMissing())
-            faults.Require(false, $"{row.GetType().Name}, row {row.Row}: {fault}");
+        foreach (var (row, fault) in TableReferenceCheck.FindMissing())
+            faults.Require(false, $"{row.GetType().Name}, row {row.RowNumber}: {fault}");
     }
 }

@@ -10,9 +10,9 @@ public sealed class AnimatorTests : IClassFixture<RigFixture>
     public void Playing_a_state_restarts_it_and_makes_it_current_immediately()
     {
         var (animator, _) = CreateImp();
-        Assert.Equal(("idle", 1f), (animator.State(), animator.StateLength));
+        Assert.Equal(("idle", 1f), (animator.GetState(), animator.StateLength));
         Assert.True(animator.Play("hit"));
-        Assert.Equal(("hit", 0.4f, false), (animator.State(), animator.StateLength, animator.IsFinished()));
+        Assert.Equal(("hit", 0.4f, false), (animator.GetState(), animator.StateLength, animator.IsFinished()));
         HeadlessHost.RunFor(0.3f);
         animator.Play("hit");
         HeadlessHost.RunFor(0.3f);
@@ -21,7 +21,7 @@ public sealed class AnimatorTests : IClassFixture<RigFixture>
         Assert.True(animator.IsFinished());
 
         Assert.False(animator.Play("dance"));
-        Assert.Equal(("hit", 0f, false), (animator.State(), animator.GetStateLength("dance"), animator.HasState("dance")));
+        Assert.Equal(("hit", 0f, false), (animator.GetState(), animator.GetStateLength("dance"), animator.HasState("dance")));
     }
 
     [Fact]
@@ -58,11 +58,11 @@ public sealed class AnimatorTests : IClassFixture<RigFixture>
         var (animator, _) = CreateImp();
         foreach (var keep in new[] { false, true })
         {
-            animator.KeepState = keep;
+            animator.KeepStateOnDisable = keep;
             animator.Play("move");
             animator.Object.SetActive(false);
             animator.Object.SetActive(true);
-            Assert.Equal(keep ? "move" : "idle", animator.State());
+            Assert.Equal(keep ? "move" : "idle", animator.GetState());
         }
     }
 
@@ -100,11 +100,11 @@ public sealed class AnimatorTests : IClassFixture<RigFixture>
         var (animator, view) = CreateImp();
         animator.Play("move");
         view.Rig = "";
-        Assert.Equal("", animator.State());
+        Assert.Equal("", animator.GetState());
         HeadlessHost.RunFrames();
         view.Rig = "Monster/imp";
         HeadlessHost.RunFrames();
-        Assert.Equal("idle", animator.State());
+        Assert.Equal("idle", animator.GetState());
     }
 
     [Fact]
@@ -121,7 +121,7 @@ public sealed class AnimatorTests : IClassFixture<RigFixture>
                 new AnimatorState { Name = "title_idle", Loop = true, Steps = { new SequenceStep { Target = logo, Scale = Change.Parse("1 > 2"), Seconds = 1, Ease = Ease.Linear } } },
             },
         });
-        Assert.Equal(("title_00", 1f, Vector2.Zero, false), (animator.State(), animator.GetStateLength("title_00"), logo.LocalScale, button.Active));
+        Assert.Equal(("title_00", 1f, Vector2.Zero, false), (animator.GetState(), animator.GetStateLength("title_00"), logo.LocalScale, button.Active));
         HeadlessHost.RunFor(1.1f);
         Assert.Equal((Vector2.One, true, true), (logo.LocalScale, button.Active, animator.IsFinished()));
         button.SetActive(false);

@@ -55,6 +55,6 @@ public sealed class RigFixture : IDisposable
         Pivot = joint,
         IsHidden = hidden,
         Anchors = new Dictionary<string, Vector2> { ["mouth"] = new(100, 130) },
-        Sprite = new Sprite { Name = "Monster.imp/" + name, Page = 0, Size = new Vector2(200), Min = min, Max = max, Pivot = joint, Left = 0, Top = 0, Right = 1, Bottom = 1 },
+        Sprite = new Sprite { Name = "Monster.imp/" + name, PageIndex = 0, Size = new Vector2(200), Min = min, Max = max, Pivot = joint, TextureLeft = 0, TextureTop = 0, TextureRight = 1, TextureBottom = 1 },
     };
 }

@@ -100,10 +100,10 @@ public sealed class AudioTests
         _source.Play();
         Mix(100);
         List<float> heard = [.. Mix(1000)];
-        AudioPlayer.IsMinimized = true;
+        AudioPlayer.IsWindowMinimized = true;
         heard.AddRange(Mix(1024));
         Assert.Equal(0, heard[^1]);
-        AudioPlayer.IsMinimized = false;
+        AudioPlayer.IsWindowMinimized = false;
         heard.AddRange(Mix(AudioPlayer.SampleRate));
         Assert.Equal((4000 + DcOffset) / 32768f, heard[^(2 * WaveLength)..].Max(), 3);
         for (var i = 2; i < heard.Count; i++)

@@ -23,7 +23,7 @@ public sealed class DrawListTests : IDisposable
         Assert.Equal(2, _list.Batches.Length);
         Assert.Equal(81, _list.QuadCount);
 
-        var frugal = new DrawList { PagesPerBatch = 1 };
+        var frugal = new DrawList { MaxPagesPerBatch = 1 };
         for (var i = 0; i < 6; i++)
             frugal.AddStretchedSprite(SpriteFixture.GetSprite(i / 2), new Rect(i, i, 10, 10), NoTransform, Color.White);
         Assert.Equal(3, frugal.Batches.Length);
@@ -34,19 +34,19 @@ public sealed class DrawListTests : IDisposable
     {
         _list.PushClip(Box, NoTransform);
         _list.PushClip(new Rect(150, 0, 500, 500), NoTransform);
-        Assert.Equal(new Rect(150, 100, 50, 100), _list.Clip);
-        _list.Area(new Rect(100, 100, 40, 40), NoTransform, Color.Red);
-        _list.Area(Screen.Bounds, NoTransform, Color.Red.Fade(0));
+        Assert.Equal(new Rect(150, 100, 50, 100), _list.ClipRect);
+        _list.AddRect(new Rect(100, 100, 40, 40), NoTransform, Color.Red);
+        _list.AddRect(Screen.Bounds, NoTransform, Color.Red.Fade(0));
         Assert.Equal(0, _list.QuadCount);
 
-        _list.Area(Screen.Bounds, NoTransform, Color.Red);
+        _list.AddRect(Screen.Bounds, NoTransform, Color.Red);
         _list.PopClip();
         _list.PopClip();
         var picture = Screenshot.Render(_list);
         SpriteFixture.AssertSimilar(Color.Red, SpriteFixture.GetColor(picture, 151, 101));
         SpriteFixture.AssertSimilar(Color.Black, SpriteFixture.GetColor(picture, 149, 101));
         SpriteFixture.AssertSimilar(Color.Black, SpriteFixture.GetColor(picture, 151, 201));
-        Assert.Equal(Screen.Bounds, _list.Clip);
+        Assert.Equal(Screen.Bounds, _list.ClipRect);
     }
 
     [Theory]
@@ -74,7 +74,7 @@ public sealed class DrawListTests : IDisposable
     {
         var red = SpriteFixture.GetSprite("red");
         void Put(float x, Color color, ColorEffects look) => _list.AddStretchedSprite(red, new Rect(x, 0, 10, 10), NoTransform, color, look);
-        _list.Area(new Rect(0, 0, 720, 10), NoTransform, new Color(0, 0, 1));
+        _list.AddRect(new Rect(0, 0, 720, 10), NoTransform, new Color(0, 0, 1));
         Put(0, Color.White, default);
         Put(10, new Color(0.5f, 1, 1), default);
         Put(20, Color.White.Fade(0.5f), default);
@@ -99,7 +99,7 @@ public sealed class DrawListTests : IDisposable
     {
         var text = new TextLayout { Text = "Grumble", Outline = 0.1f };
         for (var i = 0; i < 20; i++)
-            _list.Text(text, Matrix3x2.CreateScale(0.5f + i * 0.1f) * Matrix3x2.CreateTranslation(i * 3.3f, 200), Color.White.Fade(0.5f));
+            _list.AddText(text, Matrix3x2.CreateScale(0.5f + i * 0.1f) * Matrix3x2.CreateTranslation(i * 3.3f, 200), Color.White.Fade(0.5f));
         Assert.Equal(20, _list.QuadCount);
         Assert.Single(_list.Vertices.ToArray().Chunk(4).DistinctBy(static quad => quad[0].TextureCoordinates));
     }

@@ -37,7 +37,7 @@ public sealed class LineBreaksTests
     public void Japanese_lines_break_at_marked_word_ends(string words, int letters, string lines)
     {
         var layout = new TextLayout { Text = new string('火', letters) };
-        layout.Box = new Vector2(layout.MeasuredSize.X + 0.1f, 0);
+        layout.BoxSize = new Vector2(layout.MeasuredSize.X + 0.1f, 0);
         layout.Text = words.Replace('|', LineBreaks.WordBoundary);
         Assert.Equal(lines, string.Join('/', layout.Lines.ToArray().Select(line => layout.Text[line.Start..line.End].Replace("\u200b", ""))));
     }
@@ -47,9 +47,9 @@ public sealed class LineBreaksTests
     {
         var layout = new TextLayout { Text = "จะ\u200bเกาะ\u200bเกาะ" };
         var all = layout.MeasuredSize.X;
-        layout.Box = new Vector2(all - 1, 0);
+        layout.BoxSize = new Vector2(all - 1, 0);
         Assert.Equal([8, 12], layout.Lines.ToArray().Select(line => line.End));
-        (layout.Text, layout.Box) = (layout.Text.Replace("\u200b", ""), default);
+        (layout.Text, layout.BoxSize) = (layout.Text.Replace("\u200b", ""), default);
         Assert.Equal(all, layout.MeasuredSize.X, 0.5f);
         Assert.True(LineBreaks.CanBreakBetween('จ', 'เ', hasWordBoundaries: false));
         Assert.False(LineBreaks.CanBreakBetween('จ', 'เ', hasWordBoundaries: true));

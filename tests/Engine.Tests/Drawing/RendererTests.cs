@@ -54,12 +54,12 @@ public sealed class RendererTests : IDisposable
     public void A_few_unused_atlas_pages_are_preloaded()
     {
         string[] names = ["white_9", "white_4", "white_7", "white_2", "white_3"];
-        Renderer.Preload(names);
+        Renderer.PreloadPages(names);
         Wait(names[2]);
         Assert.False(PageMipmaps.IsReady(Page(names[3])));
         foreach (var name in names)
             Take(name);
-        Renderer.Preload([.. names, "white_5"]);
+        Renderer.PreloadPages([.. names, "white_5"]);
         Take("white_5"); // pages in use don't count towards the preload limit
 
         static AtlasPage Page(string name) => Assets.Pages.Single(page => page.Name == name);
@@ -70,7 +70,7 @@ public sealed class RendererTests : IDisposable
         {
             Wait(name);
             using var pixels = PageMipmaps.Take(Page(name));
-            Assert.False(pixels.Pixels.ContainsAnyExcept(Color.White.Packed));
+            Assert.False(pixels.Pixels.ContainsAnyExcept(Color.White.PackedValue));
         }
     }
 

@@ -24,20 +24,20 @@ public sealed class SpriteFixture : IDisposable
             index.Sprites.Add(new Sprite
             {
                 Name = $"box.{name}",
-                Page = i,
+                PageIndex = i,
                 Size = new Vector2(Size),
                 Min = Vector2.Zero,
                 Max = new Vector2(Size),
-                Left = 0,
-                Top = 0,
-                Right = 1,
-                Bottom = 1,
+                TextureLeft = 0,
+                TextureTop = 0,
+                TextureRight = 1,
+                TextureBottom = 1,
                 Pivot = new Vector2(Size / 2f),
                 SliceBorders = new Borders(2, 2, 2, 2),
             });
             var pixels = new byte[Size * Size * 4];
             for (var at = 0; at < pixels.Length; at += 4)
-                BitConverter.TryWriteBytes(pixels.AsSpan(at), color.Packed);
+                BitConverter.TryWriteBytes(pixels.AsSpan(at), color.PackedValue);
             File.WriteAllBytes(Path.Combine(_folder, "Pages", name + ".qoi"), Qoi.Encode(pixels, Size, Size));
         }
         using (var file = File.Create(Path.Combine(_folder, ContentIndex.FileName)))
@@ -48,7 +48,7 @@ public sealed class SpriteFixture : IDisposable
 
     public static Sprite GetSprite(string name) => Assets.FindSprite($"box.{name}")!;
 
-    public static Sprite GetSprite(int page) => Assets.Sprites.First(it => it.Page == page);
+    public static Sprite GetSprite(int page) => Assets.Sprites.First(it => it.PageIndex == page);
 
     /// <summary>Color at a screen position, with y pointing up.</summary>
     public static Color GetColor(Screenshot picture, float x, float y) => picture.GetPixel((int)x, picture.Height - 1 - (int)y);

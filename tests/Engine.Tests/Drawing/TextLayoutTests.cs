@@ -18,15 +18,15 @@ public sealed class TextLayoutTests
     [Fact]
     public void Lines_break_between_words_and_only_too_long_words_are_split()
     {
-        var layout = new TextLayout { Text = "one two three\nfour", Box = new Vector2(MeasureWidth("one two") + 1, 0) };
+        var layout = new TextLayout { Text = "one two three\nfour", BoxSize = new Vector2(MeasureWidth("one two") + 1, 0) };
         Assert.Equal(["one two", "three", "four"], GetLines(layout));
         Assert.Equal(3 * 28 * 1.15f, layout.MeasuredSize.Y, 0.01f);
 
         layout.Text = "extraordinary";
-        layout.Box = new Vector2(MeasureWidth("extra") + 1, 0);
+        layout.BoxSize = new Vector2(MeasureWidth("extra") + 1, 0);
         Assert.Equal("extra", GetLines(layout)[0]);
         layout.Text = "山高く、水清し";
-        layout.Box = new Vector2(MeasureWidth("山高く") + 1, 0);
+        layout.BoxSize = new Vector2(MeasureWidth("山高く") + 1, 0);
         Assert.Equal(["山高", "く、水", "清し"], GetLines(layout)); // closing punctuation never starts a line
         layout.Wrap = false;
         Assert.Single(GetLines(layout));
@@ -37,7 +37,7 @@ public sealed class TextLayoutTests
     {
         var layout = new TextLayout { Text = "work\u00adgloves" };
         Assert.Equal(MeasureWidth("workgloves"), layout.MeasuredSize.X, 0.5f);
-        layout.Box = new Vector2(MeasureWidth("gloves") + 1, 0);
+        layout.BoxSize = new Vector2(MeasureWidth("gloves") + 1, 0);
         Assert.Equal(["work\u00ad", "gloves"], GetLines(layout));
         Assert.Equal(MeasureWidth("work-"), layout.Lines[0].Width, 0.5f);
     }
@@ -45,7 +45,7 @@ public sealed class TextLayoutTests
     [Fact]
     public void Balanced_lines_have_similar_widths()
     {
-        var layout = new TextLayout { Text = "aaa aaa aaa aaa aaa aaa", Box = new Vector2(MeasureWidth("aaa aaa aaa aaa aaa") + 1, 0) };
+        var layout = new TextLayout { Text = "aaa aaa aaa aaa aaa aaa", BoxSize = new Vector2(MeasureWidth("aaa aaa aaa aaa aaa") + 1, 0) };
         Assert.Equal(["aaa aaa aaa aaa aaa", "aaa"], GetLines(layout));
         layout.Balance = true;
         Assert.Equal(["aaa aaa aaa", "aaa aaa aaa"], GetLines(layout));
@@ -54,20 +54,20 @@ public sealed class TextLayoutTests
     [Fact]
     public void Text_that_doesnt_fit_shrinks_to_its_minimum_size_and_then_ends_in_an_ellipsis()
     {
-        var layout = new TextLayout { Text = "one two three four", Wrap = false, MinSize = 14, Box = new Vector2(MeasureWidth("one two three four") * 0.75f, 40) };
-        Assert.InRange(layout.FittedSize, 20, 21.1f);
-        Assert.True(layout.MeasuredSize.X <= layout.Box.X);
+        var layout = new TextLayout { Text = "one two three four", Wrap = false, MinFontSize = 14, BoxSize = new Vector2(MeasureWidth("one two three four") * 0.75f, 40) };
+        Assert.InRange(layout.FittedFontSize, 20, 21.1f);
+        Assert.True(layout.MeasuredSize.X <= layout.BoxSize.X);
 
-        layout.Box = new Vector2(MeasureWidth("one two"), 40);
+        layout.BoxSize = new Vector2(MeasureWidth("one two"), 40);
         layout.Ellipsis = true;
-        Assert.InRange(layout.FittedSize, 14, 14.5f);
+        Assert.InRange(layout.FittedFontSize, 14, 14.5f);
         Assert.NotNull(layout.EllipsisLetter);
-        Assert.True(layout.MeasuredSize.X <= layout.Box.X);
+        Assert.True(layout.MeasuredSize.X <= layout.BoxSize.X);
         layout.Text = "one";
-        Assert.Equal(28, layout.FittedSize);
+        Assert.Equal(28, layout.FittedFontSize);
         Assert.Null(layout.EllipsisLetter);
 
-        layout = new TextLayout { Text = "one\ntwo\nthree\nfour", Ellipsis = true, Box = new Vector2(200, 70) };
+        layout = new TextLayout { Text = "one\ntwo\nthree\nfour", Ellipsis = true, BoxSize = new Vector2(200, 70) };
         Assert.Equal(2, layout.Lines.Length);
         Assert.Equal("one\ntwo".Length, layout.Letters.ToArray().Count(static it => !it.IsHidden)); // dropped lines are hidden
     }
@@ -78,14 +78,14 @@ public sealed class TextLayoutTests
         var layout = new TextLayout { Text = "a<color=#FF0000>bc</color>d <b>" };
         Assert.Equal(MeasureWidth("abcd <b>"), layout.MeasuredSize.X, 0.5f); // unknown tags are shown as text
         Assert.Equal([null, Color.Red, Color.Red, null], layout.Letters[..4].ToArray().Select(it => it.Color));
-        layout.Rich = false;
+        layout.IsRichText = false;
         Assert.True(layout.MeasuredSize.X > MeasureWidth("abcd <b>") * 2);
     }
 
     [Fact]
     public void Caret_positions_map_back_to_their_text_index()
     {
-        var layout = new TextLayout { Text = "one two ", Box = new Vector2(300, 100), Align = TextAlign.Center, Anchor = TextAnchor.Middle };
+        var layout = new TextLayout { Text = "one two ", BoxSize = new Vector2(300, 100), Align = TextAlign.Center, Anchor = TextAnchor.Middle };
         for (var i = 0; i <= layout.Text.Length; i++)
             Assert.Equal(i, layout.GetIndexAt(layout.GetCaretRect(i).Center + new Vector2(0.1f, 0)));
         Assert.True(layout.GetCaretRect(8).X > layout.GetCaretRect(7).X); // trailing spaces move the caret too
@@ -112,7 +112,7 @@ public sealed class TextLayoutTests
         var letters = new List<(float Line, float X, char Letter)>();
         foreach (var item in layout.Letters)
             if (text[item.Index] != '\n')
-                letters.Add((-item.Y, item.X, item.Letter == Fonts.Find(default, '(') ? '(' : item.Letter == Fonts.Find(default, ')') ? ')' : text[item.Index]));
+                letters.Add((-item.Y, item.X, item.Letter == Fonts.FindLetter(default, '(') ? '(' : item.Letter == Fonts.FindLetter(default, ')') ? ')' : text[item.Index]));
         letters.Sort();
         Assert.Equal(seen, string.Concat(letters.Select(static it => it.Letter)));
     }
@@ -124,7 +124,7 @@ public sealed class TextLayoutTests
         for (var i = 0; i <= layout.Text.Length; i++)
             Assert.Equal(i, layout.GetIndexAt(layout.GetCaretRect(i).Center));
         Assert.True(layout.GetCaretRect(0).X > layout.GetCaretRect(9).X);
-        (layout.Wrap, layout.Box) = (true, new Vector2(MeasureWidth("אבגד") + 1, 0));
+        (layout.Wrap, layout.BoxSize) = (true, new Vector2(MeasureWidth("אבגד") + 1, 0));
         Assert.Equal(["אבגד", "הוזח"], GetLines(layout));
         (layout.Wrap, layout.Ellipsis) = (false, true);
         layout.EnsureLayout();

@@ -13,8 +13,8 @@ public sealed class LogTests
         Console.SetError(full);
         try
         {
-            Log.ToConsole(LogLevel.Info, "Test", "a word");
-            Log.ToConsole(LogLevel.Error, "Test", "another");
+            Log.WriteToConsole(LogLevel.Info, "Test", "a word");
+            Log.WriteToConsole(LogLevel.Error, "Test", "another");
         }
         finally
         {

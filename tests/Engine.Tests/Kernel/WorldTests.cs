@@ -92,8 +92,8 @@ public sealed class WorldTests
 
     private sealed class PhaseRecorder : Component, IContactListener
     {
-        public void ContactBegin(Collider other) => s_events.Add("contact");
-        public void ContactEnd(Collider other) { }
+        public void OnContactBegin(Collider other) => s_events.Add("contact");
+        public void OnContactEnd(Collider other) { }
         protected override void OnPhysicsStep() => s_events.Add($"{Object.Name} step");
         protected override void OnUpdate() => s_events.Add($"{Object.Name} update");
         protected override void OnLateUpdate() => s_events.Add($"{Object.Name} late");
@@ -110,10 +110,10 @@ public sealed class WorldTests
         second.Object.Add(new CircleCollider { Radius = 1, IsTrigger = true });
         new SceneObject("c").Add<Body>().Object.Add(new CircleCollider { Radius = 1 });
         second.StartRoutine(CountingRoutine("routine", null, 2));
-        Tween.Value(0, 1, _ => s_events.Add("tween")).In(1);
+        Tween.Value(0, 1, _ => s_events.Add("tween")).WithDuration(1);
         MainThread.Post(() => s_events.Add("posted"));
         Async.NextFrame().ContinueWith(_ => s_events.Add("awaited"), TaskContinuationOptions.ExecuteSynchronously);
-        first.Object.MoveToLast();
+        first.Object.SetAsLastSibling();
         TakeEvents();
         HeadlessHost.RunFrames(1, Time.PhysicsStep);
         Assert.Equal("posted, awaited, a step, b step, contact, a update, b update, routine1, tween, a late, b late", TakeEvents());
@@ -198,7 +198,7 @@ public sealed class WorldTests
         protected override void OnUpdate()
         {
             s_events.Add("frame");
-            if (Time.Frame == 1)
+            if (Time.FrameCount == 1)
                 StartRoutine(CountingRoutine("step", Wait.Seconds(0), 2));
         }
     }
@@ -274,7 +274,7 @@ public sealed class WorldTests
         var runner = new SceneObject("pooled").Add<EmptyComponent>();
         Handle<EmptyComponent> mine = runner;
         Assert.Same(runner, mine.Get());
-        runner.Object.IncrementUseNumber();
+        runner.Object.IncrementGeneration();
         Assert.Null(mine.Get());
         mine = runner;
         runner.Object.DestroyNow();

@@ -125,7 +125,7 @@ public sealed class BodyTests : PhysicsTestBase
     [Fact]
     public void Bodies_on_layers_without_contacts_pass_through_each_other()
     {
-        var (ghost, wall) = (Layers.Index("Ghost"), Layers.Index("Wall"));
+        var (ghost, wall) = (Layers.GetIndex("Ghost"), Layers.GetIndex("Wall"));
         AddWall(2, 0, 1, 10);
         var body = AddBody(0, 0, layer: "Ghost");
         body.Velocity = new Vector2(4, 0);
@@ -150,14 +150,14 @@ public sealed class BodyTests : PhysicsTestBase
         float last = 0;
         for (var frame = 0; frame < 60; frame++)
         {
-            Loop.RunFrame(1 / 60f);
+            GameLoop.RunFrame(1 / 60f);
             var drawn = picture.RenderPosition.X;
             if (frame > 2)
                 Assert.Equal(1 / 60f, drawn - last, 4);
             last = drawn;
         }
         body.Position = new Vector2(9, 9);
-        Loop.RunFrame(0.001f);
+        GameLoop.RunFrame(0.001f);
         Assert.Equal(new Vector2(9, 9), picture.RenderPosition);
     }
 

@@ -9,14 +9,14 @@ public abstract class PhysicsTestBase
 
     protected static Body AddBody(float x, float y, float radius = 0.4f, string name = "actor", string layer = "Default")
     {
-        var it = new SceneObject(name) { LocalPosition = new Vector2(x, y), Layer = Layers.Index(layer) };
+        var it = new SceneObject(name) { LocalPosition = new Vector2(x, y), Layer = Layers.GetIndex(layer) };
         it.Add(new CircleCollider { Radius = radius });
         return it.Add<Body>();
     }
 
     protected static SceneObject AddWall(float x, float y, float width, float height)
     {
-        var it = new SceneObject("wall") { LocalPosition = new Vector2(x, y), Tag = "wall", Layer = Layers.Index("Wall") };
+        var it = new SceneObject("wall") { LocalPosition = new Vector2(x, y), Tag = "wall", Layer = Layers.GetIndex("Wall") };
         it.Add(new BoxCollider { Size = new Vector2(width, height) });
         return it;
     }
@@ -25,7 +25,7 @@ public abstract class PhysicsTestBase
     protected static TileCollider AddTiles(params string[] rows)
     {
         var solid = rows.Reverse().SelectMany(row => row.Select(cell => cell == '#')).ToArray();
-        var it = new SceneObject("tiles") { Tag = "wall", Layer = Layers.Index("Wall") };
+        var it = new SceneObject("tiles") { Tag = "wall", Layer = Layers.GetIndex("Wall") };
         var tiles = it.Add<TileCollider>();
         tiles.SetCells(new Cell(0, 0), rows[0].Length, rows.Length, solid, Vector2.One);
         return tiles;
@@ -42,7 +42,7 @@ public abstract class PhysicsTestBase
     protected static void Step(int count = 1)
     {
         for (; count > 0; count--)
-            Loop.RunFrame(Time.PhysicsStep);
+            GameLoop.RunFrame(Time.PhysicsStep);
     }
 
     /// <summary>Records contacts: "+name" when one begins, "-name" when it ends.</summary>
@@ -63,13 +63,13 @@ public abstract class PhysicsTestBase
             }
         }
 
-        public void ContactBegin(Collider other)
+        public void OnContactBegin(Collider other)
         {
             _contacts.Add("+" + other.Object.Name);
             OnBegin?.Invoke(other);
         }
 
-        public void ContactEnd(Collider other)
+        public void OnContactEnd(Collider other)
         {
             _contacts.Add("-" + other.Object.Name);
             OnEnd?.Invoke(other);

@@ -13,9 +13,9 @@ public sealed class QueryTests : PhysicsTestBase
             AddBody(x, 0, 0.3f, $"{x}");
         AddBody(0.5f, 0, 0.3f, "other", "Other");
         AddTrigger(0, 0, 1);
-        Assert.Equal(4, PhysicsWorld.OverlapCircle(Vector2.Zero, 2.8f, Layers.Mask("Default"), _results));
+        Assert.Equal(4, PhysicsWorld.OverlapCircle(Vector2.Zero, 2.8f, Layers.GetMask("Default"), _results));
         Assert.Equal("1 -1 2 3", ResultNames);
-        PhysicsWorld.OverlapCircle(Vector2.Zero, 2.8f, Layers.Mask("Default"), _results, maxCount: 2);
+        PhysicsWorld.OverlapCircle(Vector2.Zero, 2.8f, Layers.GetMask("Default"), _results, maxCount: 2);
         Assert.Equal("1 -1", ResultNames);
         PhysicsWorld.OverlapCircle(Vector2.Zero, 1, PhysicsWorld.AllLayers, _results, includeTriggers: true);
         Assert.Equal("trigger other 1 -1", ResultNames);
@@ -59,7 +59,7 @@ public sealed class QueryTests : PhysicsTestBase
         AddWall(5, 0, 2, 2);
         AddWall(10, 0, 2, 2);
         AddBody(2, 0);
-        var walls = Layers.Mask("Wall");
+        var walls = Layers.GetMask("Wall");
         Assert.True(PhysicsWorld.RayCast(Vector2.Zero, new Vector2(3, 0), 8, walls, out var hit));
         Assert.Equal((new Vector2(4, 0), new Vector2(-1, 0), 4f), (hit.Point, hit.Normal, hit.Distance));
         Assert.False(PhysicsWorld.RayCast(Vector2.Zero, Vector2.UnitX, 3.9f, walls, out _));
@@ -78,7 +78,7 @@ public sealed class QueryTests : PhysicsTestBase
             "#..##..#",
             "#......#",
             "########");
-        var walls = Layers.Mask("Wall");
+        var walls = Layers.GetMask("Wall");
         var (place, velocity) = (new Vector2(1.9f, 1.7f), new Vector2(7, 4.3f));
         var bounces = 0;
         for (var i = 0; i < 3000; i++)

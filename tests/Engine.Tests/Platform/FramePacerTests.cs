@@ -130,7 +130,7 @@ public sealed class FramePacerTests
         var (from, gameTime) = (_now, 0.0);
         for (var i = 1; _now < from + seconds; i++)
         {
-            gameTime += _pace.Step;
+            gameTime += _pace.TimeStep;
             _frameStart = _now;
             var ready = _now + work * (0.7 + 0.6 * _random.NextDouble()) + (i % longFrameInterval == 0 ? 0.03 : 0);
             var presentedAt = Math.Max(ready, _pace.NextPresentTime) + 0.0003 * _random.NextDouble();

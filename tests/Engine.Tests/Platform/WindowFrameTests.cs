@@ -10,7 +10,7 @@ public sealed class WindowFrameTests
     [InlineData(360, 1280, 0, 320, 360, 640)]
     public void The_game_area_fits_any_window_size(int width, int height, int x, int y, int w, int h)
     {
-        var frame = new WindowFrame(width, height);
+        var frame = new WindowViewport(width, height);
         Assert.Equal((x, y, w, h), (frame.X, frame.Y, frame.Width, frame.Height));
     }
 
@@ -19,7 +19,7 @@ public sealed class WindowFrameTests
     public void The_window_fits_between_menu_bar_and_Dock_on_macOS(int monitor)
     {
         const int menuAndTitle = 37 + 28, dock = 78;
-        Assert.InRange((monitor - WindowFrame.GetInitialSize(monitor, 2, isMac: true).Height) / 2, Math.Max(menuAndTitle, dock), monitor / 4);
+        Assert.InRange((monitor - WindowViewport.GetInitialSize(monitor, 2, isMac: true).Height) / 2, Math.Max(menuAndTitle, dock), monitor / 4);
     }
 
     /// <summary>
@@ -30,12 +30,12 @@ public sealed class WindowFrameTests
     [InlineData(768, 1), InlineData(1080, 1), InlineData(1080, 1.25f), InlineData(1440, 1.5f), InlineData(2160, 2)]
     public void Mouse_positions_map_to_screen_positions_on_every_monitor(int monitor, float scale)
     {
-        var (width, height) = WindowFrame.GetInitialSize(monitor, scale);
+        var (width, height) = WindowViewport.GetInitialSize(monitor, scale);
         Assert.InRange(height, monitor / 2, monitor - 90 * scale);
         foreach (var units in new[] { 1, scale })
             foreach (var (w, h) in new[] { (width, height), (width * 2, height), (width, height / 3), (300, 900) })
             {
-                var frame = new WindowFrame(w, h, units);
+                var frame = new WindowViewport(w, h, units);
                 foreach (var part in new[] { 0, 0.25f, 0.5f, 1 }) // from the upper left to the lower right corner
                 {
                     var mouse = new Vector2(frame.X + frame.Width * part, frame.Y + frame.Height * part) / units;

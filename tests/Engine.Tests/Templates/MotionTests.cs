@@ -30,7 +30,7 @@ public sealed class MotionTests
     {
         var it = new SceneObject("it", active: false);
         var arrived = 0;
-        Tween.Move(it, new Vector2(10, 0)).In(1).With(Ease.Linear).Delay(0.5f).Then(() => arrived++);
+        Tween.Move(it, new Vector2(10, 0)).WithDuration(1).WithEase(Ease.Linear).WithDelay(0.5f).Then(() => arrived++);
         HeadlessHost.RunFor(0.4f);
         it.LocalPosition = new Vector2(0, 8);
 
@@ -48,8 +48,8 @@ public sealed class MotionTests
     public void Only_real_time_tweens_continue_while_the_game_is_paused()
     {
         var (scaled, real) = (0f, 0f);
-        Tween.Value(0, 1, it => scaled = it).In(0.2f);
-        Tween.Value(0, 1, it => real = it).In(0.2f).RealTime();
+        Tween.Value(0, 1, it => scaled = it).WithDuration(0.2f);
+        Tween.Value(0, 1, it => real = it).WithDuration(0.2f).IgnoreTimeScale();
         Time.Scale = 0;
         HeadlessHost.RunFor(0.3f);
         Assert.Equal((0, 1), (scaled, real));
@@ -59,7 +59,7 @@ public sealed class MotionTests
     public void Yoyo_loops_reverse_and_Complete_jumps_to_their_final_value()
     {
         var value = -1f;
-        var loop = Tween.Value(0, 1, it => value = it).In(1).With(Ease.Linear).Repeat(2, yoyo: true);
+        var loop = Tween.Value(0, 1, it => value = it).WithDuration(1).WithEase(Ease.Linear).Repeat(2, yoyo: true);
         HeadlessHost.RunFor(1.5f);
         Assert.Equal(0.5f, value, 0.05f);
         loop.Complete();
@@ -72,12 +72,12 @@ public sealed class MotionTests
     {
         var called = 0;
         var targets = Enumerable.Range(0, 4).Select(static i => new SceneObject($"{i}")).ToArray();
-        var tweens = targets.Select(it => Tween.Scale(it, 2).In(1).Then(() => called++).WithId(it.Name + "!")).ToArray();
+        var tweens = targets.Select(it => Tween.Scale(it, 2).WithDuration(1).Then(() => called++).WithId(it.Name + "!")).ToArray();
         var waited = Task.WhenAll(tweens.Select(static it => it.AsTask()));
         HeadlessHost.RunFrames();
 
         targets[0].DestroyNow();
-        targets[1].IncrementUseNumber();
+        targets[1].IncrementGeneration();
         Tween.Kill(targets[2]);
         Tween.Kill("3!");
         HeadlessHost.RunFor(2);
@@ -150,8 +150,8 @@ public sealed class MotionTests
         var still = AllocationMeter.Measure(static () => HeadlessHost.RunFrames(100));
         for (var i = 0; i < 50; i++)
         {
-            Tween.Rotate(it, 360).In(100).Repeat();
-            Tween.Scale(it, 2).In(100);
+            Tween.Rotate(it, 360).WithDuration(100).Repeat();
+            Tween.Scale(it, 2).WithDuration(100);
         }
         HeadlessHost.RunFrames(5);
         Assert.Equal(still, AllocationMeter.Measure(static () => HeadlessHost.RunFrames(100)));
@@ -174,7 +174,7 @@ public sealed class MotionTests
     {
         var sink = Log.Sink;
         Log.Sink = static (_, _, _) => { };
-        var waited = Tween.Value(0, 1, static _ => { }).In(0.1f).Then(static () => throw new InvalidOperationException()).AsTask();
+        var waited = Tween.Value(0, 1, static _ => { }).WithDuration(0.1f).Then(static () => throw new InvalidOperationException()).AsTask();
         HeadlessHost.RunFor(0.2f);
         Log.Sink = sink;
         Assert.True(waited.IsCompleted);

@@ -141,7 +141,7 @@ public sealed class LayoutTests : UiTestBase
         (words.Value, words.Wrap) = ("Words that are much too long", false);
         HeadlessHost.RunFrames();
         Assert.Equal((300, 50, 250), (row.Object.Get<UiRect>()!.Width, icon.Width, words.Rect.Width));
-        Assert.InRange(words.CurrentLayout.FittedSize, 28 * 0.6f, 27);
+        Assert.InRange(words.CurrentLayout.FittedFontSize, 28 * 0.6f, 27);
     }
 
     [Fact]
@@ -187,7 +187,7 @@ public sealed class LayoutTests : UiTestBase
     {
         var row = new SceneObject("row", Screen).Add<Row>();
         var fitter = row.Object.Add<SizeFitter>();
-        fitter.Width = true;
+        fitter.FitWidth = true;
         var items = Enumerable.Range(0, 3).Select(_ => AddItem(row.Object, 100, 50)).ToArray();
         Layout.RebuildNow(row.Object);
         var before = items.Select(GetBounds).ToArray();
@@ -229,7 +229,7 @@ public sealed class LayoutTests : UiTestBase
         parent.Object.Add<Row>().Justify = Justify.Start;
         var (one, two) = (AddItem(parent.Object, 50, 20), AddItem(parent.Object, 70, 20));
         HeadlessHost.RunFrames();
-        two.Object.MoveToFirst();
+        two.Object.SetAsFirstSibling();
         HeadlessHost.RunFrames();
         Assert.Equal((70, 0), (GetBounds(one).X, GetBounds(two).X));
     }

@@ -8,16 +8,16 @@ public sealed class PointerTests : UiTestBase
 
     private sealed class PointerRecorder(List<string> story, string name) : Component, IPointerDown, IPointerUp, IPointerClick
     {
-        public void OnPointerDown(PointerEvent touch) => story.Add(name + " down");
-        public void OnPointerUp(PointerEvent touch) => story.Add(name + (touch.IsClick ? " up" : " lost"));
-        public void OnPointerClick(PointerEvent touch) => story.Add(name + " click");
+        public void OnPointerDown(PointerEvent pointer) => story.Add(name + " down");
+        public void OnPointerUp(PointerEvent pointer) => story.Add(name + (pointer.IsClick ? " up" : " lost"));
+        public void OnPointerClick(PointerEvent pointer) => story.Add(name + " click");
     }
 
     private sealed class DragRecorder(List<string> story, string name, bool isVertical = false) : Component, IBeginDrag, IDrag, IEndDrag
     {
-        public void OnBeginDrag(PointerEvent touch) => story.Add(name + " begins");
-        public void OnDrag(PointerEvent touch) { }
-        public void OnEndDrag(PointerEvent touch) => story.Add(name + " ends");
+        public void OnBeginDrag(PointerEvent pointer) => story.Add(name + " begins");
+        public void OnDrag(PointerEvent pointer) { }
+        public void OnEndDrag(PointerEvent pointer) => story.Add(name + " ends");
         public bool AcceptsDrag(Vector2 way) => !isVertical || MathF.Abs(way.Y) > MathF.Abs(way.X);
     }
 
@@ -190,7 +190,7 @@ public sealed class PointerTests : UiTestBase
     public void A_button_that_shrinks_when_pressed_stays_clickable_up_to_its_original_edge()
     {
         foreach (var (x, name) in new[] { (0, "left"), (300, "right") })
-            AddBox(Screen, x, 0, 300, 100).Object.Add<Button>().AddClick(() => _events.Add(name));
+            AddBox(Screen, x, 0, 300, 100).Object.Add<Button>().AddClickHandler(() => _events.Add(name));
         Tap(299, 50);
         Assert.Equal("left", TakeEvents());
         MovePointer(299, 50);
@@ -205,8 +205,8 @@ public sealed class PointerTests : UiTestBase
     private sealed class Carousel(List<string> story) : Component, IPointerDown, IPointerUp
     {
         public bool ReceivesChildPresses => true;
-        public void OnPointerDown(PointerEvent touch) => story.Add("carousel down");
-        public void OnPointerUp(PointerEvent touch) => story.Add("carousel up");
+        public void OnPointerDown(PointerEvent pointer) => story.Add("carousel down");
+        public void OnPointerUp(PointerEvent pointer) => story.Add("carousel up");
     }
 
     [Fact]
@@ -233,7 +233,7 @@ public sealed class PointerTests : UiTestBase
         var it = AddPointerRecorder(Screen, 0, 0, 100, 100, "slot");
         MovePointer(50, 50);
         it.SetActive(false);
-        it.IncrementUseNumber();
+        it.IncrementGeneration();
         it.SetActive(true);
         Release(50, 50);
         Assert.Equal("slot down", TakeEvents());

@@ -54,7 +54,7 @@ public sealed class ScrollTests : UiTestBase
 
         var bought = 0;
         foreach (var ware in _scroll.Content!.Object.Children)
-            ware.Add<Button>().AddClick(() => bought++);
+            ware.Add<Button>().AddClickHandler(() => bought++);
         MovePointer(300, 300);
         var held = ContentTop;
         HeadlessHost.RunFrames(10);
@@ -76,7 +76,7 @@ public sealed class ScrollTests : UiTestBase
         HeadlessHost.RunFor(1);
         Assert.Equal(0, ContentTop);
 
-        _scroll.Elastic = false;
+        _scroll.IsElastic = false;
         Drag(new Vector2(300, 500), new Vector2(300, 200), lift: false);
         Assert.Equal(0, ContentTop);
     }

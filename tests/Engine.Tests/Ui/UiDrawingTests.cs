@@ -28,7 +28,7 @@ public sealed class UiDrawingTests : UiTestBase
         var last = AddArea(Screen, 25, 0, 100, 10, Blue);
         Assert.Equal((Red, Green, Blue), (GetColor(75, 75), GetColor(25, 25), GetColor(30, 5)));
 
-        last.Object.MoveToFirst();
+        last.Object.SetAsFirstSibling();
         Assert.Equal(Green, GetColor(30, 5));
 
         var under = new SceneObject("under").Add<Canvas>();
@@ -55,7 +55,7 @@ public sealed class UiDrawingTests : UiTestBase
 
     private sealed class GreenVisual : Visual
     {
-        protected internal override void Draw(DrawList list) => list.Area(new Rect(-1, 0, 2, 1), WorldMatrix, Green);
+        protected internal override void Draw(DrawList list) => list.AddRect(new Rect(-1, 0, 2, 1), WorldMatrix, Green);
     }
 
     [Fact]

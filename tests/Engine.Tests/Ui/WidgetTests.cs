@@ -10,9 +10,9 @@ public sealed class WidgetTests : UiTestBase
         var story = "";
         var button = AddBox(Screen, 0, 0, 100, 100).Object.Add<Button>();
         button.Click = () => story += "a";
-        button.AddClick(() => story += "b");
-        button.ClearClicks();
-        button.AddClick(() => story += "c");
+        button.AddClickHandler(() => story += "b");
+        button.ClearClickHandlers();
+        button.AddClickHandler(() => story += "c");
         Tap(50, 50);
         Assert.Equal("ac", story);
     }
@@ -24,7 +24,7 @@ public sealed class WidgetTests : UiTestBase
         var panel = AddBox(Screen, 0, 0, 300, 300).Object;
         var group = panel.Add<UiGroup>();
         var button = AddBox(panel, 0, 0, 100, 100).Object.Add<Button>();
-        button.AddClick(() => taps++);
+        button.AddClickHandler(() => taps++);
 
         MovePointer(50, 50);
         Assert.Equal(ButtonState.Pressed, button.State);
@@ -53,7 +53,7 @@ public sealed class WidgetTests : UiTestBase
         HeadlessHost.RunFor(0.3f);
         Assert.Equal(new Vector2(1.5f), button.Object.LocalScale);
 
-        button.AddClick(() => button.Object.SetActive(false));
+        button.AddClickHandler(() => button.Object.SetActive(false));
         Tap(50, 50);
         Assert.Equal(new Vector2(1.5f), button.Object.LocalScale);
     }

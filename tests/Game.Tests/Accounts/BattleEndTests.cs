@@ -7,7 +7,7 @@ namespace Emberwatch.Game.Tests.Accounts;
 public sealed class BattleEndTests : IDisposable
 {
     private readonly BattleFixture _battle = new();
-    private readonly MemoryServer _server = (MemoryServer)ServerManager.Server;
+    private readonly InMemoryServer _server = (InMemoryServer)ServerManager.Server;
 
     private static bool HasSavedBattle => AppUtil.ExistBinaryFile(IngameData.FileName);
 

@@ -5,11 +5,11 @@ namespace Emberwatch.Game.Tests.Accounts;
 /// <summary>
 /// Damages the player's data folder between two starts. The game must restore the progress or tell the player what was lost.
 /// </summary>
-public sealed class DamagedFolderTests : NetShell, IDisposable
+public sealed class DamagedFolderTests : GameBridge, IDisposable
 {
     private readonly TemporaryPlayerFolder _folder = new();
     private readonly List<string> _shownErrors = [];
-    private readonly NetShell _previousShell = Current;
+    private readonly GameBridge _previousBridge = Current;
     private Action _fixProblem = static () => { };
 
     public DamagedFolderTests()
@@ -121,7 +121,7 @@ public sealed class DamagedFolderTests : NetShell, IDisposable
     public void Dispose()
     {
         GameProcess.Stop();
-        Current = _previousShell;
+        Current = _previousBridge;
         _folder.Dispose();
     }
 

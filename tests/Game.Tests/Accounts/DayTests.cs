@@ -43,9 +43,9 @@ public sealed class DayTests : PlayerTestBase
         Clock.Now += TimeSpan.FromDays(1);
         LogIn();
         Assert.NotNull(Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)));
-        var points = GetBalance(CurrencyKey.DailyPoint);
+        var points = GetBalance(CurrencyKey.DailyMissionPoint);
         HeadlessHost.RunFor(1.1f);
-        Assert.Equal((points, true), (GetBalance(CurrencyKey.DailyPoint), Player.DailyMission.IsCompleted(row)));
+        Assert.Equal((points, true), (GetBalance(CurrencyKey.DailyMissionPoint), Player.DailyMission.IsCompleted(row)));
     }
 
     [Fact]

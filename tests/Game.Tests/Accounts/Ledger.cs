@@ -34,6 +34,6 @@ internal sealed class Ledger : IDisposable
     /// Ignores energy, tickets and daily points, which change over time, and experience and relics, which are stored elsewhere.
     /// </summary>
     private static bool IsTracked(int key) =>
-        key is not (CurrencyKey.Energy or CurrencyKey.DailyPoint or CurrencyKey.WeeklyPoint)
+        key is not (CurrencyKey.Energy or CurrencyKey.DailyMissionPoint or CurrencyKey.WeeklyMissionPoint)
         && Table.Currency[key] is { charge_type: ECurrencyChargeType.None, sub_type: not (ECurrencySubType.xp or ECurrencySubType.relic) };
 }

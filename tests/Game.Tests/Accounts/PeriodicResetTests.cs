@@ -58,7 +58,7 @@ public sealed class PeriodicResetTests : PlayerTestBase
         HeadlessHost.RunFor(10);
         Server.LatencyFrames = 0;
         LogIn();
-        Assert.Equal((0, false), (GetBalance(CurrencyKey.DailyPoint), Player.DailyMission.IsCompleted(row)));
+        Assert.Equal((0, false), (GetBalance(CurrencyKey.DailyMissionPoint), Player.DailyMission.IsCompleted(row)));
         Assert.NotNull(Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)));
         Assert.Null(Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)));
     }
@@ -74,7 +74,7 @@ public sealed class PeriodicResetTests : PlayerTestBase
         Clock.Now -= TimeSpan.FromDays(400);
         LogIn();
         HeadlessHost.RunFor(1.1f);
-        Assert.Equal((gold, 0, false, 1), (GetBalance(Gold), GetBalance(CurrencyKey.WeeklyPoint), Player.DailyMission.IsCompleted(row), Player.DailyAttendance.LastOrder));
+        Assert.Equal((gold, 0, false, 1), (GetBalance(Gold), GetBalance(CurrencyKey.WeeklyMissionPoint), Player.DailyMission.IsCompleted(row), Player.DailyAttendance.LastOrder));
         Assert.NotNull(Finish(Player.DailyAttendance.DailyAttend.SendRequest_Attend(2)));
     }
 

@@ -98,7 +98,7 @@ internal static class PlayerActions
             await camp.SendRequest_StartExpedition(trail, [Player.Character.CharacterCaches[0]]);
             return [];
         },
-        ["hunts the season's boss"] = async () => await Player.Challenge_BossRaid.SendRequest_Play() ? [new(CurrencyKey.RaidEntry, -1)] : [],
+        ["hunts the season's boss"] = async () => await Player.Challenge_BossRaid.SendRequest_Play() ? [new(CurrencyKey.RaidTicket, -1)] : [],
         ["claims a hunter's reward"] = async () =>
         {
             var season = Player.Challenge_BossRaid.CurrentSeasonCache!;

@@ -33,7 +33,7 @@ public abstract class PlayerTestBase : IDisposable
 
     protected ManualClock Clock { get; } = new(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero)); // a Wednesday
 
-    protected MemoryServer ServerData { get; } = new();
+    protected InMemoryServer ServerData { get; } = new();
 
     protected FaultyServer Server { get; }
 

@@ -14,7 +14,7 @@ public sealed class BattleFixture : IDisposable
         IngameScene.Register();
         Scenes.Register("Outgame", static () => { });
         GameManager.DestroyInstance();
-        ServerManager.Server = new MemoryServer();
+        ServerManager.Server = new InMemoryServer();
         HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
         // Resets the frame count, which varies after loading, so that equal seeds give equal battles.
         HeadlessHost.Reset();

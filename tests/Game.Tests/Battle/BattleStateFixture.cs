@@ -12,7 +12,7 @@ public sealed class BattleStateFixture : IDisposable
         HeadlessHost.Reset();
         Scenes.Register("nowhere", static () => { });
         GameContent.Load();
-        ServerManager.Server = new MemoryServer();
+        ServerManager.Server = new InMemoryServer();
         HeadlessHost.RunUntilCompleted(Player.LoadServerData());
         GlobalRandom.Seed(seed);
         IngameManager.s_startData = new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] };

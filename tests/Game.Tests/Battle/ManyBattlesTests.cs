@@ -47,7 +47,7 @@ public sealed class ManyBattlesTests : IDisposable
     /// <summary>The number of entries in each static list of the engine.</summary>
     private static List<string> CountStaticEntries() =>
     [
-        .. from type in typeof(Loop).Assembly.GetTypes()
+        .. from type in typeof(GameLoop).Assembly.GetTypes()
            where !type.ContainsGenericParameters
            from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)
            let value = field.GetValue(null)

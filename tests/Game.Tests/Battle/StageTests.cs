@@ -21,7 +21,7 @@ public sealed class StageTests
             var next = walk.nextBossData;
             if (next.gen && (met.Count == 0 || met[^1] != (next.IsGuardian, next.bossType)))
                 met.Add((next.IsGuardian, next.bossType));
-            if (Time.Frame % 20 == 0)
+            if (Time.FrameCount % 20 == 0)
                 DamageNearbyMonsters(field);
             return IngamePlayer.DbContext is null;
         }, timeout: 400);
@@ -62,7 +62,7 @@ public sealed class StageTests
         _ = new AutoPlayer(field.Game);
         HeadlessHost.RunUntil(() =>
         {
-            if (Time.Frame % 20 == 0)
+            if (Time.FrameCount % 20 == 0)
                 DamageNearbyMonsters(field);
             return field.Game.GameTime > 32;
         });

@@ -17,16 +17,16 @@ public sealed class GuideTests : BattleUiTestBase
         foreach (var info in Table.Map.Values.Where(static it => Table.Stage.Values.Any(stage => stage.map_key == it.key_number && stage.stage_type == EStageType.normal)))
         {
             var map = Map.LoadMap(info);
-            var (signs, goal) = (new ArrowPathfinder(map), map.GetPosition(EMapPosition.FinalBossPosition));
+            var (signs, goal) = (new GuideArrowPathfinder(map), map.GetPosition(EMapPosition.FinalBossPosition));
             for (var y = map.MinY; y <= map.MaxY; y += 5)
                 for (var x = map.MinX; x <= map.MaxX; x += 3)
-                    if (!IsWall(map, map.CellCenter(new Cell(x, y))))
-                        Assert.True(ReachesGoal(map, signs, map.CellCenter(new Cell(x, y)), goal), $"{info.MapName}: lost from {x}, {y}");
+                    if (!IsWall(map, map.GetCellCenter(new Cell(x, y))))
+                        Assert.True(ReachesGoal(map, signs, map.GetCellCenter(new Cell(x, y)), goal), $"{info.MapName}: lost from {x}, {y}");
             map.Object.Destroy();
         }
     }
 
-    private static bool ReachesGoal(Map map, ArrowPathfinder signs, Vector2 place, Vector2 goal)
+    private static bool ReachesGoal(Map map, GuideArrowPathfinder signs, Vector2 place, Vector2 goal)
     {
         for (var steps = 0; steps < 1000; steps++)
         {

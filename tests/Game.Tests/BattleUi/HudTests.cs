@@ -29,7 +29,7 @@ public sealed class HudTests : BattleUiTestBase
     [Fact]
     public void A_guide_message_hidden_by_a_window_stays_until_it_could_be_read()
     {
-        IngameManager.Instance.Screens!.ShowGuideMessage("ingame_guide_way", 4);
+        IngameManager.Instance.Ui!.ShowGuideMessage("ingame_guide_way", 4);
         HeadlessHost.RunFor(1);
         var bubble = Hud.Object.GetInChildren<UiGuide_Chr>()!.text;
         UiManager.Add<Canvas_Pause>();

@@ -89,7 +89,7 @@ public sealed class ProjectileTests : IDisposable
 
         void Rock(float x, float y, float width)
         {
-            var rock = new SceneObject("rock") { Tag = "wall", Layer = Layers.Index(Layer.Wall), Position = _arena.Center + new Vector2(x, y) };
+            var rock = new SceneObject("rock") { Tag = "wall", Layer = Layers.GetIndex(Layer.Wall), Position = _arena.Center + new Vector2(x, y) };
             rock.Add<BoxCollider>().Size = new Vector2(width, 1);
         }
 

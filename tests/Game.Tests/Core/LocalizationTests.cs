@@ -49,7 +49,7 @@ public sealed class LocalizationTests : IDisposable
         LocalizationManager.GetLocalizedString("unlock_1");
         Assert.NotSame(FaceOf(more), FaceOf(few)); // in English, the same text uses the game's own font
 
-        static Face FaceOf(string text)
+        static FontFace FaceOf(string text)
         {
             var layout = new TextLayout { Text = text };
             layout.EnsureLayout();

@@ -22,12 +22,12 @@ public sealed class PoolTests : IDisposable
         var spark = ResourceManager.Instantiate("Effect/Spark", new Vector2(5, 6));
         Assert.Equal(("Spark", new Vector2(5, 6), true), (spark.Name, spark.Position, spark.Active));
         var handle = new Handle<PoolableGameObject>(spark.Get<PoolableGameObject>());
-        var (glow, use) = (spark.Children[0], spark.Children[0].UseNumber);
+        var (glow, use) = (spark.Children[0], spark.Children[0].Generation);
         spark.LocalScale = new Vector2(4);
         ResourceManager.Destroy(spark);
         Assert.False(spark.Active);
         Assert.Null(handle.Get());
-        Assert.NotEqual(use, glow.UseNumber);
+        Assert.NotEqual(use, glow.Generation);
         Assert.Same(spark, ResourceManager.Instantiate("Effect/Spark"));
         Assert.Equal(Vector2.One, spark.LocalScale);
         Assert.NotSame(spark, ResourceManager.Instantiate("Effect/Spark"));

@@ -133,7 +133,7 @@ public sealed class ChallengeTests : LobbyTestBase
         HeadlessHost.RunFor(20);
         Assert.Equal((1, true, "Ash"), (ranking.scroller.NumberOfCells, ranking.mySlot.Object.Active, ranking.userSlot_ranking1.text_nickName.Value));
         var best = ranking.userSlot_ranking1.tr_chrParent.GetInChildren<RigView>()!;
-        Assert.Equal((true, "chr1_cheer"), (best.Shadow is not null, best.Object.Get<Animator>()!.State()));
+        Assert.Equal((true, "chr1_cheer"), (best.Shadow is not null, best.Object.Get<Animator>()!.GetState()));
     }
 
     [Fact]

@@ -121,7 +121,7 @@ public sealed class EveryButtonTests : LobbyTestBase
     private static List<Button> GetButtons()
     {
         var top = UiManager.LastView?.Object ?? UiManager.SceneRoot.Object;
-        return top.GetAllInChildren<Button>().FindAll(static button => button.IsUsable && TestInput.CanTap(button));
+        return top.GetAllInChildren<Button>().FindAll(static button => button.IsClickable && TestInput.CanTap(button));
     }
 
     private static bool IsInactive(Button button) =>

@@ -152,7 +152,7 @@ public sealed class LateAnswerTests : LobbyTestBase
         HeadlessHost.RunFor(1.1f);
         (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss) = (41003, 9);
         Player.Challenge_BossRaid.CurrentSeasonCache!.SeasonData.playCount = 9;
-        AddCurrency(CurrencyKey.DailyPoint, 100);
+        AddCurrency(CurrencyKey.DailyMissionPoint, 100);
         Player.DailyMission.GetMissionSystem(EMissionPlace.daily)!.UpdateMissionPoint();
         QuestProgress.Set(EQuestConditionType.achieve_main_stage, 41001);
         foreach (var parcel in (string[])["a", "b"])

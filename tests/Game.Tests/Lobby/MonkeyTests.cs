@@ -30,7 +30,7 @@ public sealed class MonkeyTests : LobbyTestBase
             if (random.Next(12) == 0)
                 PressBack();
             var buttons = UiManager.SceneRoot.Object.GetAllInChildren<Button>().Concat(UiManager.StaticRoot.Object.GetAllInChildren<Button>())
-                .Where(static button => button.IsUsable && !Array.Exists(s_excludedButtons, button.Object.GetFullPath().Contains) && TestInput.CanTap(button)).ToList();
+                .Where(static button => button.IsClickable && !Array.Exists(s_excludedButtons, button.Object.GetFullPath().Contains) && TestInput.CanTap(button)).ToList();
             if (buttons.Count > 0)
             {
                 var button = buttons[random.Next(buttons.Count)];

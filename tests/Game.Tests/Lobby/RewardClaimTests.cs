@@ -22,7 +22,7 @@ public sealed class RewardClaimTests : LobbyTestBase
         var marks = tasks.missionSizeSetter.Items.Take(3).Sum(static row => row.Property.GetRewards()[0].amount);
         for (var i = 0; i < 3; i++)
             TapTwice(tasks.missionSizeSetter[0].btnReceive);
-        Assert.Equal(marks, GetBalance(CurrencyKey.DailyPoint));
+        Assert.Equal(marks, GetBalance(CurrencyKey.DailyMissionPoint));
         Assert.Equal($"{marks}", tasks.textMissionPoint.Value);
         Assert.Equal(tasks.rewardMissionSlots.Select(box => box.Info.param1 <= marks), tasks.rewardMissionSlots.Select(static box => box.objAlert[0].Active));
         Assert.True(tasks.missionSizeSetter.Items[^1].objCompleted.Active);
@@ -243,7 +243,7 @@ public sealed class RewardClaimTests : LobbyTestBase
     public void A_level_up_caused_by_a_reward_is_shown_after_the_reward()
     {
         HeadlessHost.RunFor(1.1f); // runs the daily reset
-        AddCurrency(CurrencyKey.DailyPoint, 100);
+        AddCurrency(CurrencyKey.DailyMissionPoint, 100);
         Player.DailyMission.GetMissionSystem(EMissionPlace.daily)!.UpdateMissionPoint();
         Save.Player.Entity.exp += Player.OutgamePlayer.ExpToLevelUp - 1;
         Tap(World.btnDailyMission);

@@ -25,7 +25,7 @@ public sealed class SettingTests : LobbyTestBase
     public void A_new_language_applies_immediately_to_all_screens()
     {
         // The store's purchase dialog survives scene changes, so its texts must be translated again.
-        var store = new PhoneScreens();
+        var store = new SimulatedSystemDialogs();
         var asked = store.ConfirmPurchaseAsync(s_pack);
         var english = UiManager.Get<Canvas_StoreDialog>().btn_buy.Object.GetInChildren<Text>()!.Value;
         HeadlessHost.RunFor(0.5f);

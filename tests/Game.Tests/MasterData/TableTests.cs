@@ -54,7 +54,7 @@ public class TableTests
     public void An_error_names_table_row_and_field(string table, string rows, int row, string field, string says)
     {
         var error = Assert.Throws<TableException>(() => Load((table, rows)));
-        Assert.Equal(("Json/" + table, row, field), (error.Table, error.Row, error.Field));
+        Assert.Equal(("Json/" + table, row, field), (error.Table, error.RowNumber, error.Field));
         Assert.StartsWith($"Table Json/{table}, row {row}", error.Message);
         Assert.Contains(says, error.Message);
     }
@@ -70,7 +70,7 @@ public class TableTests
                 ("stage", """{"key_number":1,"buff_default":[1, [2]],"beacon":1}"""));
             Assert.Equal(
                 [("const", 1, "const_name"), ("stage", 1, "buff_default"), ("stage", 1, "beacon"), ("monster", 1, "move_sped"), ("monster", 1, "hp"), ("monster", 1, "type"), ("monster", 1, "armour"), ("monster", 3, "")],
-                TableReader.Errors.Select(static it => (it.Table["Json/".Length..], it.Row, it.Field)));
+                TableReader.Errors.Select(static it => (it.Table["Json/".Length..], it.RowNumber, it.Field)));
             Assert.Equal(3, Table.Monster[2].move_speed);
         }
         finally

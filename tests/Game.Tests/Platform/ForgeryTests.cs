@@ -70,7 +70,7 @@ public sealed class ForgeryTests : ServiceTestBase
         }
     }
 
-    private static JToken? Post(string path, params (string, string?)[] fields) => Finish(DeviceService.PostAsync(path, fields));
+    private static JToken? Post(string path, params (string, string?)[] fields) => Finish(DeviceServiceClient.PostAsync(path, fields));
 
     /// <returns>The error code of the service, 0 if it accepted the request.</returns>
     private static int GetErrorCode(string path, params (string, string?)[] fields)

@@ -241,7 +241,7 @@ public sealed class PurchaseTests : OnlineGameTestBase
     private (Task<bool> Purchase, List<EPlayerError> Errors) BuyWithRejectedDelivery()
     {
         var errors = new List<EPlayerError>();
-        ServerFailure = static method => method == "/api.Shop/Purchase" ? new CallException(ErrorCode.RequestLocked, CallException.Retry, "Hold on.") : null;
+        ServerFailure = static method => method == "/api.Shop/Purchase" ? new CallException(ErrorCode.RequestLocked, CallException.RetryAction, "Hold on.") : null;
         return (Player.Shop.GetProductCache(Product).SendRequest_TryPurchase(error =>
         {
             errors.Add(error);

@@ -22,13 +22,13 @@ public abstract class ServiceTestBase : SystemDialogs, IDisposable
         GameContent.MountContent();
         _secrets = new SecretLeakDetector(_folder.Path);
         Current = this;
-        PageView.Create = () => new ScriptedPageReader(this);
+        WebPageView.Create = () => new ScriptedBrowser(this);
         LocalServices.ConfigureOptions = options => options with
         {
             GetMaintenance = () => Maintenance,
             IsPaymentDeferred = _ => IsPaymentDelayed,
-            FindSimulatedError = method => ServerFailure?.Invoke(method),
-            FindSimulatedFailure = path =>
+            FindSimulatedCallError = method => ServerFailure?.Invoke(method),
+            FindSimulatedPlatformFailure = path =>
             {
                 OnRequest(path);
                 return PlatformFailure?.Invoke(path);
@@ -109,13 +109,13 @@ public abstract class ServiceTestBase : SystemDialogs, IDisposable
         GC.SuppressFinalize(this);
     }
 
-    private sealed class ScriptedPageReader(ServiceTestBase test) : PageReader
+    private sealed class ScriptedBrowser(ServiceTestBase test) : WebPageBrowser
     {
         private readonly List<(string, string)> _checkedFields = [];
 
         public override void Show(float seconds) { }
 
-        protected override void DisplayPage(PageText page, string anchor)
+        protected override void DisplayPage(WebPage page, string anchor)
         {
             test.ShownPages.Add(anchor.Length > 0 ? $"{page.Title}, {anchor}" : page.Title);
             while (test.PageInput.TryDequeue(out var words))

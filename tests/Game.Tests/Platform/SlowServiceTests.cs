@@ -31,7 +31,7 @@ public sealed class SlowServiceTests : OnlineGameTestBase
             if (!_failsNextSave || method != "/api.Data/Save")
                 return null;
             _failsNextSave = false;
-            return new CallException(ErrorCode.RequestLocked, CallException.Retry, "Hold on.");
+            return new CallException(ErrorCode.RequestLocked, CallException.RetryAction, "Hold on.");
         };
     }
 
@@ -128,7 +128,7 @@ public sealed class SlowServiceTests : OnlineGameTestBase
             if (method != "/api.Rank/" + call)
                 return null;
             refusals++;
-            return new CallException(ErrorCode.RequestLocked, CallException.Retry, "Hold on.");
+            return new CallException(ErrorCode.RequestLocked, CallException.RetryAction, "Hold on.");
         };
         PlayBossRaid();
         ReturnToLobby();

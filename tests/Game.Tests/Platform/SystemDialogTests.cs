@@ -11,7 +11,7 @@ public sealed class SystemDialogTests : ServiceTestBase
     [Fact]
     public void A_page_is_shown_until_it_is_closed()
     {
-        PhoneScreens.Install();
+        SimulatedSystemDialogs.Install();
         var reading = TarnSdk.Terms.OpenTermsAndPolicyAsync(null, null);
         Finish(Async.Until(() => UiManager.Get<Canvas_PageView>().text_title.Value == "Terms"));
         var window = UiManager.Get<Canvas_PageView>();
@@ -24,7 +24,7 @@ public sealed class SystemDialogTests : ServiceTestBase
     [Fact]
     public void Going_back_from_a_linked_page_restores_the_scroll_position()
     {
-        PhoneScreens.Install();
+        SimulatedSystemDialogs.Install();
         var reading = TarnSdk.Terms.OpenTermsAndPolicyAsync(null, null);
         var window = UiManager.Get<Canvas_PageView>();
         Finish(Async.Until(() => window.text_title.Value == "Terms"));
@@ -60,7 +60,7 @@ public sealed class SystemDialogTests : ServiceTestBase
     [Fact]
     public void A_page_that_fails_to_load_closes_with_a_message()
     {
-        PhoneScreens.Install();
+        SimulatedSystemDialogs.Install();
         PlatformFailure = static _ => Server.Platform.SimulatedFailure.RespondWith(503, "");
         QelHelper.Tarn_OpenCustomerCenter(FormType.Board, null);
         Finish(Async.Until(static () => UiManager.StaticRoot.toastMessage.GetInChildren<ToastMessage>().IsAlive()));

@@ -171,7 +171,7 @@ public sealed class CampTests : PlayerTestBase
         Research.AddRelicItem(Relic, out var relic);
         Server.LatencyFrames = 5;
         var start = Research.SendRequest_SetRelicToSlot(relic!, 0); // still saving when the next player logs in
-        ServerManager.Server = new MemoryServer();
+        ServerManager.Server = new InMemoryServer();
         LogIn();
         Assert.ThrowsAny<OperationCanceledException>(() => Finish(start)); // its next steps would change the new player's data
         Clock.Now += TimeSpan.FromHours(2);

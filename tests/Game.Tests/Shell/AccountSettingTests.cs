@@ -24,7 +24,7 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
         ServerManager.Server = new PlayerServer();
         LocalServices.ConfigureOptions = options => options with
         {
-            FindSimulatedError = method => _rejectsDeletion && method == "/api.Auth/Delete" ? new CallException(ErrorCode.InternalServerError, CallException.Title, "Not now.") : null,
+            FindSimulatedCallError = method => _rejectsDeletion && method == "/api.Auth/Delete" ? new CallException(ErrorCode.InternalServerError, CallException.TitleAction, "Not now.") : null,
         };
         GameProcess.Start();
         Scenes.Register(IntroSceneManager.SceneName, static () => GameManager.Instance.Initialize().Forget());

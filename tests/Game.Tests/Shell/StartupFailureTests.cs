@@ -17,7 +17,7 @@ public sealed class StartupFailureTests : IDisposable
         ServerManager.Server = new PlayerServer();
         LocalServices.ConfigureOptions = options => options with
         {
-            FindSimulatedError = method => method == _failingMethod ? new CallException(ErrorCode.RequestLocked, CallException.Retry, "Hold on.") : null,
+            FindSimulatedCallError = method => method == _failingMethod ? new CallException(ErrorCode.RequestLocked, CallException.RetryAction, "Hold on.") : null,
         };
     }
 
@@ -84,7 +84,7 @@ public sealed class StartupFailureTests : IDisposable
         LocalServices.ConfigureOptions = options => options with
         {
             Clock = disk,
-            FindSimulatedFailure = path =>
+            FindSimulatedPlatformFailure = path =>
             {
                 disk.IsFull.Value = path == failing;
                 return null;

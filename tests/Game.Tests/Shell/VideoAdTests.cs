@@ -57,7 +57,7 @@ public sealed class VideoAdTests : UiTestBase
     [InlineData("-23", VideoAdResultType.FailedNoAvailableAds)]
     public void Ad_errors_can_be_simulated(string code, VideoAdResultType result)
     {
-        _controller.FailureCode = code;
+        _controller.SimulatedErrorCode = code;
         Assert.Equal(code, RequestAd().ErrorCode);
         Assert.Equal(result, _result);
     }

@@ -14,7 +14,7 @@ public sealed class KerningTests
             return;
         GameContent.MountContent();
         const string letters = "AVTWYLPFavtwy.,-«»ÄÉỮưАУГТРЬЯавгтруья019 ";
-        var (face, near) = (Fonts.Find(weight, 'A').Face, 0);
+        var (face, near) = (Fonts.FindLetter(weight, 'A').Face, 0);
         Span<int> units = [0];
         foreach (var left in letters)
             foreach (var right in letters)

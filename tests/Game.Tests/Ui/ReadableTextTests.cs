@@ -47,8 +47,8 @@ public sealed class ReadableTextTests : UiTestBase
                 card.Show(skill, level);
                 carried.textName.Value = skill.Name_Localized;
                 foreach (var text in new[] { card.textName, card.textDesc, carried.textName })
-                    if (text.CurrentLayout.FittedSize < MinFontSize)
-                        tiny.Add($"{text.CurrentLayout.FittedSize:0.0}: {text.Value}");
+                    if (text.CurrentLayout.FittedFontSize < MinFontSize)
+                        tiny.Add($"{text.CurrentLayout.FittedFontSize:0.0}: {text.Value}");
             }
         Assert.True(tiny.Count == 0, string.Join('\n', tiny));
     }

@@ -22,7 +22,7 @@ public sealed class SceneChangeTests : UiTestBase
         UiManager.Pop(closing, true);
         Assert.Equal(EUiState.Disappearing, closing.State);
 
-        IngameManager.CreateScreens = static _ => null; // makes the scene change show its loading screen
+        IngameManager.CreateUi = static _ => null; // makes the scene change show its loading screen
         var change = GameManager.Instance.ChangeScene(ESceneName.Outgame);
         var waits = CTS.Token;
         // Ignored: a scene change is already running.

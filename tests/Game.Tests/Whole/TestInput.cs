@@ -11,7 +11,7 @@ public static class TestInput
         var found = new List<Button>();
         foreach (var root in Scenes.Roots.Append(UiManager.StaticRoot.Object).Distinct())
             if (root.Active)
-                found.AddRange(root.GetAllInChildren<Button>().Where(static button => button.IsUsable && CanTap(button)));
+                found.AddRange(root.GetAllInChildren<Button>().Where(static button => button.IsClickable && CanTap(button)));
         return found;
     }
 

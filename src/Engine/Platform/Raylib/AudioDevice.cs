@@ -1,7 +1,6 @@
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Raylib_cs;
-using Lib = Raylib_cs.Raylib;
 
 namespace Emberwatch.Engine;
 
@@ -26,7 +25,7 @@ internal static unsafe class AudioDevice
     public static void Open()
     {
         s_openTask = Task.Run(Start);
-        Loop.AddService(FramePhase.End, ReopenIfSilent);
+        GameLoop.AddService(FramePhase.End, ReopenIfSilent);
     }
 
     /// <summary>Closes the device. Waits for two seconds at most, because a broken sound system may never respond.</summary>
@@ -57,25 +56,25 @@ internal static unsafe class AudioDevice
         if (!AudioPlayer.HasDevice)
             return;
         AudioPlayer.HasDevice = false;
-        Lib.UnloadAudioStream(s_stream);
-        Lib.CloseAudioDevice();
+        Raylib.UnloadAudioStream(s_stream);
+        Raylib.CloseAudioDevice();
     }
 
     private static void Start()
     {
         if (HasSoundSystem())
-            Lib.InitAudioDevice();
-        if (!Lib.IsAudioDeviceReady())
+            Raylib.InitAudioDevice();
+        if (!Raylib.IsAudioDeviceReady())
             return;
-        Lib.SetAudioStreamBufferSizeDefault(BufferFrames);
-        s_stream = Lib.LoadAudioStream(AudioPlayer.SampleRate, 32, 2);
-        Lib.SetAudioStreamCallback(s_stream, &Fill);
-        Lib.PlayAudioStream(s_stream);
+        Raylib.SetAudioStreamBufferSizeDefault(BufferFrames);
+        s_stream = Raylib.LoadAudioStream(AudioPlayer.SampleRate, 32, 2);
+        Raylib.SetAudioStreamCallback(s_stream, &FillBuffer);
+        Raylib.PlayAudioStream(s_stream);
         AudioPlayer.HasDevice = true;
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void Fill(void* buffer, uint frames)
+    private static void FillBuffer(void* buffer, uint frames)
     {
         s_hasRequestedSamples = true;
         var stereo = new Span<float>(buffer, (int)frames * 2);
@@ -94,11 +93,11 @@ internal static unsafe class AudioDevice
     private static void SilenceAlsa()
     {
         if (NativeLibrary.TryLoad("libasound.so.2", out var alsa) && NativeLibrary.TryGetExport(alsa, "snd_lib_error_set_handler", out var setHandler))
-            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)setHandler)(&Ignore);
+            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)setHandler)(&IgnoreAlsaError);
     }
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static void Ignore() { }
+    private static void IgnoreAlsaError() { }
 
     /// <summary>Whether Linux has a sound system. Without one, opening a device only fills the console with errors.</summary>
     private static bool HasSoundSystem()

@@ -9,10 +9,10 @@ internal static unsafe class FrameQueue
         OperatingSystem.IsWindows() ? "opengl32.dll" : OperatingSystem.IsMacOS() ? "/System/Library/Frameworks/OpenGL.framework/OpenGL" : "libGL.so.1";
 
     private static readonly delegate* unmanaged<void> s_glFinish =
-        NativeLibrary.TryLoad(s_openGlLibrary, out var library) && NativeLibrary.TryGetExport(library, "glFinish", out var place) ? (delegate* unmanaged<void>)place : null;
+        NativeLibrary.TryLoad(s_openGlLibrary, out var library) && NativeLibrary.TryGetExport(library, "glFinish", out var address) ? (delegate* unmanaged<void>)address : null;
 
     /// <summary>Blocks until the last frame is on screen. With some drivers, only until it is rendered.</summary>
-    public static void WaitUntilShown()
+    public static void WaitUntilPresented()
     {
         if (s_glFinish != null)
             s_glFinish();

@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// The texture pages in GPU memory. A page is uploaded when it was preloaded, or when something on it is first drawn. It is
-/// unloaded after a minute without use, unless <see cref="AtlasPage.IsKept"/> is set.
+/// unloaded after a minute without use, unless <see cref="AtlasPage.IsPinned"/> is set.
 /// </summary>
 internal sealed unsafe class GpuPages
 {
@@ -32,7 +32,7 @@ internal sealed unsafe class GpuPages
             Array.Resize(ref _atlasSlots, Assets.Pages.Count);
         for (var i = 0; i < _atlasSlots.Length; i++)
         {
-            if (_atlasSlots[i].Page is { IsKept: false } && _frame - _atlasSlots[i].LastUsedFrame > MaxUnusedFrames)
+            if (_atlasSlots[i].Page is { IsPinned: false } && _frame - _atlasSlots[i].LastUsedFrame > MaxUnusedFrames)
                 Unload(ref _atlasSlots[i]);
             else if (_frame > StartupFrames && PageMipmaps.IsReady(Assets.Pages[i]))
             {
@@ -91,9 +91,9 @@ internal sealed unsafe class GpuPages
                 texture = Rlgl.LoadTexture(data, GlyphPage.Size, GlyphPage.Size, PixelFormat.UncompressedR8G8B8A8, 1);
             SetFilter(texture, Rlgl.TEXTURE_FILTER_LINEAR);
         }
-        else if (uploadedPage != page || page.DirtyFrom < page.DirtyTo)
+        else if (uploadedPage != page || page.DirtyRowStart < page.DirtyRowEnd)
         {
-            var (from, to) = uploadedPage == page ? (page.DirtyFrom, page.DirtyTo) : (0, GlyphPage.Size);
+            var (from, to) = uploadedPage == page ? (page.DirtyRowStart, page.DirtyRowEnd) : (0, GlyphPage.Size);
             fixed (byte* data = &page.Pixels[from * GlyphPage.Size * 4])
                 Rlgl.UpdateTexture(texture, 0, from, GlyphPage.Size, to - from, PixelFormat.UncompressedR8G8B8A8, data);
         }

@@ -16,7 +16,7 @@ internal sealed unsafe class GpuPainter
 
     private readonly GpuPages _pages = new();
     private readonly List<(uint Array, uint Buffer)> _meshes = [];
-    private readonly uint _indices;
+    private readonly uint _indexBuffer;
     private readonly uint _singlePageShader, _multiPageShader, _materialShader;
     private readonly int _regionUniform, _maskRegionUniform, _offsetsUniform, _fillUniform, _maskedUniform;
     private int _nextMesh;
@@ -34,12 +34,12 @@ internal sealed unsafe class GpuPainter
             for (var i = 0; i < 6; i++)
                 indices[quad * 6 + i] = (ushort)(quad * 4 + (i < 3 ? i : (i - 1) % 4)); // two triangles: 0 1 2, 2 3 0
         fixed (ushort* data = indices)
-            _indices = Rlgl.LoadVertexBufferElement(data, indices.Length * sizeof(ushort), false);
+            _indexBuffer = Rlgl.LoadVertexBufferElement(data, indices.Length * sizeof(ushort), false);
     }
 
-    public void Draw(DrawList list, WindowFrame frame)
+    public void Draw(DrawList list, WindowViewport viewport)
     {
-        Rlgl.Viewport(frame.X, frame.Y, frame.Width, frame.Height);
+        Rlgl.Viewport(viewport.X, viewport.Y, viewport.Width, viewport.Height);
         Rlgl.SetBlendMode(BlendMode.AlphaPremultiply);
         Rlgl.DisableBackfaceCulling();
         Rlgl.DisableDepthTest();
@@ -51,7 +51,7 @@ internal sealed unsafe class GpuPainter
         {
             if (batch.Count == 0)
                 continue;
-            SetScissor(batch.Clip, frame);
+            SetScissor(batch.ClipRect, viewport);
             var neededProgram = batch.Material is not null && batch.Sprite is not null ? _materialShader : batch.PageCount < 2 ? _singlePageShader : _multiPageShader;
             if (program != neededProgram)
                 Rlgl.EnableShader(program = neededProgram);
@@ -107,31 +107,31 @@ internal sealed unsafe class GpuPainter
         DefineAttribute(1, 2, Rlgl.FLOAT, nameof(Vertex.TextureCoordinates));
         DefineAttribute(2, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Color));
         DefineAttribute(3, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Effects));
-        Rlgl.EnableVertexBufferElement(_indices);
+        Rlgl.EnableVertexBufferElement(_indexBuffer);
         Rlgl.DisableVertexArray();
         return (array, buffer);
     }
 
-    private static void DefineAttribute(uint place, int componentCount, int type, string field)
+    private static void DefineAttribute(uint location, int componentCount, int type, string field)
     {
-        Rlgl.SetVertexAttribute(place, componentCount, type, type == Rlgl.UNSIGNED_BYTE, sizeof(Vertex), (int)Marshal.OffsetOf<Vertex>(field));
-        Rlgl.EnableVertexAttribute(place);
+        Rlgl.SetVertexAttribute(location, componentCount, type, type == Rlgl.UNSIGNED_BYTE, sizeof(Vertex), (int)Marshal.OffsetOf<Vertex>(field));
+        Rlgl.EnableVertexAttribute(location);
     }
 
-    private static void SetScissor(Rect clip, WindowFrame frame)
+    private static void SetScissor(Rect clip, WindowViewport viewport)
     {
-        var scale = frame.PixelRatio;
+        var scale = viewport.PixelRatio;
         var (left, bottom) = ((int)MathF.Round(clip.X * scale), (int)MathF.Round(clip.Y * scale));
         var (right, top) = ((int)MathF.Round(clip.Max.X * scale), (int)MathF.Round(clip.Max.Y * scale));
-        Rlgl.Scissor(frame.X + left, frame.Y + bottom, right - left, top - bottom);
+        Rlgl.Scissor(viewport.X + left, viewport.Y + bottom, right - left, top - bottom);
     }
 
     private void ApplyMaterial(Material material, Sprite sprite)
     {
         var mask = material.Mask;
         var fill = material.FillColor;
-        SetUniform(_regionUniform, new Vector4(sprite.Left, sprite.Bottom, sprite.Right, sprite.Top));
-        SetUniform(_maskRegionUniform, mask is null ? default : new Vector4(mask.Left, mask.Bottom, mask.Right, mask.Top));
+        SetUniform(_regionUniform, new Vector4(sprite.TextureLeft, sprite.TextureBottom, sprite.TextureRight, sprite.TextureTop));
+        SetUniform(_maskRegionUniform, mask is null ? default : new Vector4(mask.TextureLeft, mask.TextureBottom, mask.TextureRight, mask.TextureTop));
         SetUniform(_offsetsUniform, new Vector4(material[Material.UOffset], material[Material.VOffset], material[Material.MaskUOffset], material[Material.MaskVOffset]));
         SetUniform(_fillUniform, new Vector4(fill.R, fill.G, fill.B, material[Material.FillPhase]));
         var masked = mask is null ? 0f : 1f;

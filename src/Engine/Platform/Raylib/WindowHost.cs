@@ -4,7 +4,6 @@ using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Raylib_cs;
 using SkiaSharp;
-using Lib = Raylib_cs.Raylib;
 
 namespace Emberwatch.Engine;
 
@@ -31,19 +30,19 @@ public static partial class WindowHost
                 ? $"The display {display} can't be reached to open a window on."
                 : "There is no display to open a window on.");
         // Only macOS needs a flag to render at full resolution. Elsewhere, the window's size is in pixels anyway.
-        Lib.SetConfigFlags(ConfigFlags.HiddenWindow | ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint
+        Raylib.SetConfigFlags(ConfigFlags.HiddenWindow | ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint
             | (OperatingSystem.IsMacOS() ? ConfigFlags.HighDpiWindow : 0));
         OpenWindow(title);
-        Lib.SetExitKey(KeyboardKey.Null); // by default, Escape closes the window; here it means "back"
+        Raylib.SetExitKey(KeyboardKey.Null); // by default, Escape closes the window; here it means "back"
         PlaceWindow();
         if (icon is not null)
             SetIcon(icon);
-        (Device.ReadClipboard, Device.WriteClipboard) = (Lib.GetClipboardText_, Lib.SetClipboardText);
+        (Device.ReadClipboard, Device.WriteClipboard) = (Raylib.GetClipboardText_, Raylib.SetClipboardText);
         Device.BringWindowToFront = static () =>
         {
-            if (Lib.IsWindowMinimized())
-                Lib.RestoreWindow();
-            Lib.SetWindowFocused();
+            if (Raylib.IsWindowMinimized())
+                Raylib.RestoreWindow();
+            Raylib.SetWindowFocused();
         };
 
         // Quit normally, with time to save, on Ctrl+C and when the system shuts down. Windows sends no signal at shutdown or
@@ -59,7 +58,7 @@ public static partial class WindowHost
         });
 
         AudioDevice.Open();
-        Loop.Reset();
+        GameLoop.Reset();
         var painter = new GpuPainter();
         start();
         if (Environment.GetEnvironmentVariable("EMBERWATCH_SHOT") is { Length: > 0 } screenshotSetting)
@@ -77,7 +76,7 @@ public static partial class WindowHost
         App.ReportQuit();
         (Device.ReadClipboard, Device.WriteClipboard, Device.BringWindowToFront) = (null, null, null);
         AudioDevice.Close();
-        Lib.CloseWindow();
+        Raylib.CloseWindow();
     }
 
     /// <summary>Whether there is an X server. Raylib crashes without one.</summary>
@@ -98,13 +97,13 @@ public static partial class WindowHost
 
     private static unsafe void OpenWindow(string title)
     {
-        Lib.SetTraceLogLevel(TraceLogLevel.Info);
-        Lib.SetTraceLogCallback(&ReadLog);
-        Lib.InitWindow((int)Screen.Width, (int)Screen.Height, title);
-        Lib.SetTraceLogCallback(null);
-        Lib.SetTraceLogLevel(TraceLogLevel.Error);
+        Raylib.SetTraceLogLevel(TraceLogLevel.Info);
+        Raylib.SetTraceLogCallback(&HandleRaylibLog);
+        Raylib.InitWindow((int)Screen.Width, (int)Screen.Height, title);
+        Raylib.SetTraceLogCallback(null);
+        Raylib.SetTraceLogLevel(TraceLogLevel.Error);
         if (OperatingSystem.IsWindows())
-            MouseEventQueue.DisablePressAndHold(Lib.GetWindowHandle());
+            MouseEventQueue.DisablePressAndHold(Raylib.GetWindowHandle());
     }
 
     /// <summary>
@@ -112,7 +111,7 @@ public static partial class WindowHost
     /// After such an error raylib would continue and crash, so the game exits here. Exceptions can't pass through native code.
     /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static unsafe void ReadLog(int level, sbyte* format, sbyte* values)
+    private static unsafe void HandleRaylibLog(int level, sbyte* format, sbyte* values)
     {
         var message = Logging.GetLogMessage((nint)format, (nint)values);
         if (message.Contains("Renderer:"))
@@ -145,39 +144,39 @@ public static partial class WindowHost
 
     private static void Play(GpuPainter painter, WindowInput input)
     {
-        var list = new DrawList { PagesPerBatch = s_isSoftwareRendered ? 1 : Batch.MaxPages };
+        var list = new DrawList { MaxPagesPerBatch = s_isSoftwareRendered ? 1 : Batch.MaxPages };
         var pace = new FramePacer();
         var clock = Stopwatch.StartNew();
         var display = (Monitor: -1, Rate: 0);
-        Lib.PollInputEvents(); // the window manager may have resized the window again
-        Lib.ClearBackground(s_borderColor);
-        Lib.SwapScreenBuffer(); // some drivers keep drawing at the old size until the first swap
+        Raylib.PollInputEvents(); // the window manager may have resized the window again
+        Raylib.ClearBackground(s_borderColor);
+        Raylib.SwapScreenBuffer(); // some drivers keep drawing at the old size until the first swap
         while (!App.ShouldQuit)
         {
-            Loop.RunFrame((float)pace.Step);
-            if (!s_isSoftwareRendered && Time.Frame % 60 == 1 && display != (display = GetDisplay()))
+            GameLoop.RunFrame((float)pace.TimeStep);
+            if (!s_isSoftwareRendered && Time.FrameCount % 60 == 1 && display != (display = GetDisplay()))
                 pace.SetDisplay(display.Rate);
 
-            var frame = GetWindowFrame();
-            Screen.PixelRatio = frame.PixelRatio;
+            var viewport = GetViewport();
+            Screen.PixelRatio = viewport.PixelRatio;
             Renderer.Draw(list);
             var readyTime = clock.Elapsed.TotalSeconds;
-            Lib.ClearBackground(s_borderColor);
-            painter.Draw(list, frame);
+            Raylib.ClearBackground(s_borderColor);
+            painter.Draw(list, viewport);
             if (s_screenshotPath is not null)
-                SaveScreenshot(frame);
+                SaveScreenshot(viewport);
 
             // The swap may block until the next refresh. Poll the input until just before it: a quick tap can begin and end within
             // a frame. Software rendering only starts in the swap, so there the swap comes first.
             if (s_isSoftwareRendered)
-                Lib.SwapScreenBuffer();
+                Raylib.SwapScreenBuffer();
             input.PollUntil(clock, pace.NextPresentTime);
             var swapTime = clock.Elapsed.TotalSeconds;
             if (!s_isSoftwareRendered)
             {
-                Lib.SwapScreenBuffer();
+                Raylib.SwapScreenBuffer();
                 if (pace.ShouldWaitForDisplay(readyTime))
-                    FrameQueue.WaitUntilShown();
+                    FrameQueue.WaitUntilPresented();
             }
             pace.RecordPresent(readyTime, swapTime, presentedTime: clock.Elapsed.TotalSeconds);
             if (!s_isSoftwareRendered)
@@ -188,45 +187,45 @@ public static partial class WindowHost
     /// <summary>The monitor that shows the window, and its reported refresh rate.</summary>
     private static (int Monitor, int Rate) GetDisplay()
     {
-        var monitor = Lib.GetCurrentMonitor();
-        return (monitor, Lib.GetMonitorRefreshRate(monitor));
+        var monitor = Raylib.GetCurrentMonitor();
+        return (monitor, Raylib.GetMonitorRefreshRate(monitor));
     }
 
-    internal static WindowFrame GetWindowFrame() =>
-        new(Lib.GetRenderWidth(), Lib.GetRenderHeight(), (float)Lib.GetRenderWidth() / Math.Max(1, Lib.GetScreenWidth()));
+    internal static WindowViewport GetViewport() =>
+        new(Raylib.GetRenderWidth(), Raylib.GetRenderHeight(), (float)Raylib.GetRenderWidth() / Math.Max(1, Raylib.GetScreenWidth()));
 
     /// <summary>Sets the initial size of the window, centers it on the monitor and shows it.</summary>
     private static void PlaceWindow()
     {
-        var monitor = Lib.GetCurrentMonitor();
-        var (width, height) = WindowFrame.GetInitialSize(Lib.GetMonitorHeight(monitor), Lib.GetWindowScaleDPI().Y, OperatingSystem.IsMacOS());
-        Lib.SetWindowSize(width, height);
-        var corner = Lib.GetMonitorPosition(monitor); // not 0 on a secondary monitor
-        Lib.SetWindowPosition((int)corner.X + (Lib.GetMonitorWidth(monitor) - width) / 2, (int)corner.Y + (Lib.GetMonitorHeight(monitor) - height) / 2);
+        var monitor = Raylib.GetCurrentMonitor();
+        var (width, height) = WindowViewport.GetInitialSize(Raylib.GetMonitorHeight(monitor), Raylib.GetWindowScaleDPI().Y, OperatingSystem.IsMacOS());
+        Raylib.SetWindowSize(width, height);
+        var corner = Raylib.GetMonitorPosition(monitor); // not 0 on a secondary monitor
+        Raylib.SetWindowPosition((int)corner.X + (Raylib.GetMonitorWidth(monitor) - width) / 2, (int)corner.Y + (Raylib.GetMonitorHeight(monitor) - height) / 2);
         // Except on macOS, the window is resized asynchronously. A frame drawn before that would be cropped to the old size.
-        for (var stopwatch = Stopwatch.StartNew(); !OperatingSystem.IsMacOS() && Lib.GetRenderHeight() != height && stopwatch.ElapsedMilliseconds < 200;)
+        for (var stopwatch = Stopwatch.StartNew(); !OperatingSystem.IsMacOS() && Raylib.GetRenderHeight() != height && stopwatch.ElapsedMilliseconds < 200;)
         {
             Thread.Sleep(1);
-            Lib.PollInputEvents();
+            Raylib.PollInputEvents();
         }
-        Lib.ClearWindowState(ConfigFlags.HiddenWindow);
-        Lib.SetMouseScale(1, 1); // WindowFrame converts mouse positions, for any size of the window
+        Raylib.ClearWindowState(ConfigFlags.HiddenWindow);
+        Raylib.SetMouseScale(1, 1); // WindowViewport converts mouse positions, for any size of the window
     }
 
     private static unsafe void SetIcon(byte[] file)
     {
-        using var picture = SKBitmap.Decode(file, SKBitmap.DecodeBounds(file).WithColorType(SKColorType.Rgba8888).WithAlphaType(SKAlphaType.Unpremul));
-        Lib.SetWindowIcon(new Raylib_cs.Image { Data = (void*)picture.GetPixels(), Width = picture.Width, Height = picture.Height, Mipmaps = 1, Format = PixelFormat.UncompressedR8G8B8A8 });
+        using var bitmap = SKBitmap.Decode(file, SKBitmap.DecodeBounds(file).WithColorType(SKColorType.Rgba8888).WithAlphaType(SKAlphaType.Unpremul));
+        Raylib.SetWindowIcon(new Raylib_cs.Image { Data = (void*)bitmap.GetPixels(), Width = bitmap.Width, Height = bitmap.Height, Mipmaps = 1, Format = PixelFormat.UncompressedR8G8B8A8 });
     }
 
-    private static unsafe void SaveScreenshot(WindowFrame frame)
+    private static unsafe void SaveScreenshot(WindowViewport viewport)
     {
-        var pixels = Rlgl.ReadScreenPixels(frame.WindowWidth, frame.WindowHeight);
-        using var all = SKImage.FromPixels(new SKImageInfo(frame.WindowWidth, frame.WindowHeight, SKColorType.Rgba8888, SKAlphaType.Opaque), (nint)pixels);
-        using var screen = all.Subset(SKRectI.Create(frame.X, frame.Y, frame.Width, frame.Height));
+        var pixels = Rlgl.ReadScreenPixels(viewport.WindowWidth, viewport.WindowHeight);
+        using var all = SKImage.FromPixels(new SKImageInfo(viewport.WindowWidth, viewport.WindowHeight, SKColorType.Rgba8888, SKAlphaType.Opaque), (nint)pixels);
+        using var screen = all.Subset(SKRectI.Create(viewport.X, viewport.Y, viewport.Width, viewport.Height));
         using (var file = File.Create(s_screenshotPath!))
             screen.Encode(SKEncodedImageFormat.Png, 100).SaveTo(file);
-        Lib.MemFree(pixels);
+        Raylib.MemFree(pixels);
         s_screenshotPath = null;
     }
 }

@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using System.Numerics;
 using Raylib_cs;
-using Lib = Raylib_cs.Raylib;
 
 namespace Emberwatch.Engine;
 
@@ -41,7 +40,7 @@ internal sealed class WindowInput
         for (var i = 0; i < 26; i++)
             s_keyMap[KeyboardKey.A + i] = Key.A + i;
         for (var i = 0; i < 10; i++)
-            s_keyMap[KeyboardKey.Zero + i] = Key.Alpha0 + i;
+            s_keyMap[KeyboardKey.Zero + i] = Key.Digit0 + i;
         for (var i = 0; i < 12; i++)
             s_keyMap[KeyboardKey.F1 + i] = Key.F1 + i;
     }
@@ -55,63 +54,63 @@ internal sealed class WindowInput
         while (true)
         {
             var (pressed, released) = MouseEventQueue.Peek();
-            Lib.PollInputEvents();
-            if (Lib.WindowShouldClose()) // check after each poll: the next one resets it
+            Raylib.PollInputEvents();
+            if (Raylib.WindowShouldClose()) // check after each poll: the next one resets it
                 App.Quit();
             // Some systems never report the focus. It only counts as lost if the window has had it before.
-            _hasBeenFocused |= Lib.IsWindowFocused();
-            App.ReportFocus(!_hasBeenFocused || Lib.IsWindowFocused());
+            _hasBeenFocused |= Raylib.IsWindowFocused();
+            App.ReportFocus(!_hasBeenFocused || Raylib.IsWindowFocused());
             ReadPointer(pressed, released);
             ReadKeys();
-            AudioPlayer.IsMinimized = Lib.IsWindowMinimized() && !App.ShouldQuit;
-            if (AudioPlayer.IsMinimized)
+            AudioPlayer.IsWindowMinimized = Raylib.IsWindowMinimized() && !App.ShouldQuit;
+            if (AudioPlayer.IsWindowMinimized)
             {
-                MainThread.RunPosted(); // a second instance of the game may post a request to show this window
+                MainThread.RunPostedCalls(); // a second instance of the game may post a request to show this window
                 Thread.Sleep(100);
                 continue;
             }
             var left = seconds - clock.Elapsed.TotalSeconds;
             if (left <= 0)
                 return;
-            Lib.WaitTime(Math.Min(left, 0.0032)); // raylib sleeps for 95 % of this, then busy-waits; Windows only sleeps for whole milliseconds, here 3
+            Raylib.WaitTime(Math.Min(left, 0.0032)); // raylib sleeps for 95 % of this, then busy-waits; Windows only sleeps for whole milliseconds, here 3
         }
     }
 
     private void ReadPointer(Vector2? pressed, Vector2? released)
     {
-        var frame = WindowHost.GetWindowFrame();
+        var viewport = WindowHost.GetViewport();
         if (_isMouseDown)
             Feed(released, false);
         Feed(pressed, true);
         if (!_isMouseDown)
             Feed(released, false);
-        _isMouseDown = Lib.IsMouseButtonDown(MouseButton.Left);
-        Feed(Lib.GetMousePosition(), _isMouseDown);
-        if (Lib.GetMouseWheelMove() is var steps and not 0)
+        _isMouseDown = Raylib.IsMouseButtonDown(MouseButton.Left);
+        Feed(Raylib.GetMousePosition(), _isMouseDown);
+        if (Raylib.GetMouseWheelMove() is var steps and not 0)
             Input.FeedWheel(steps);
 
         void Feed(Vector2? position, bool down)
         {
             if (position is { } mouse)
-                Input.FeedPointer(frame.ToScreen(mouse), down);
+                Input.FeedPointer(viewport.ToScreen(mouse), down);
         }
     }
 
     private void ReadKeys()
     {
-        while ((KeyboardKey)Lib.GetKeyPressed() is var code and not KeyboardKey.Null)
+        while ((KeyboardKey)Raylib.GetKeyPressed() is var code and not KeyboardKey.Null)
             if (s_keyMap.TryGetValue(code, out var key))
             {
                 _heldKeys.Add(code);
                 Input.FeedKey(key, true);
             }
         for (var i = _heldKeys.Count - 1; i >= 0; i--)
-            if (Lib.IsKeyUp(_heldKeys[i]))
+            if (Raylib.IsKeyUp(_heldKeys[i]))
             {
                 Input.FeedKey(s_keyMap[_heldKeys[i]], false);
                 _heldKeys.RemoveAt(i);
             }
-        while (Lib.GetCharPressed() is var letter and > 0)
+        while (Raylib.GetCharPressed() is var letter and > 0)
             if (System.Text.Rune.IsValid(letter))
                 Input.FeedText(char.ConvertFromUtf32(letter));
     }

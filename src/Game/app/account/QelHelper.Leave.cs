@@ -14,25 +14,25 @@ namespace HVT;
 /// </summary>
 public static partial class QelHelper
 {
-    private const string DeletionNotesKey = "LeavingAccount";
+    private const string PendingDeletionsKey = "LeavingAccount";
 
     // Days until a note is dropped. The session in it expires 30 days after the login.
-    private const int MaxNoteAgeDays = 29;
+    private const int MaxPendingDays = 29;
 
     /// <summary>Public ids of the players whose deletion isn't finished at the game server.</summary>
-    public static IEnumerable<string> PendingDeletionIds => DeletionNotes.Select(static note => note.Id);
+    public static IEnumerable<string> PendingDeletionIds => PendingDeletions.Select(static deletion => deletion.Id);
 
     // One line per note: id, day and session. Incomplete lines are ignored.
-    private static List<DeletionNote> DeletionNotes
+    private static List<PendingDeletion> PendingDeletions
     {
-        get => [.. Preferences.GetText(DeletionNotesKey).Split('\n').Select(static line => line.Split(' ')).Where(static words => words.Length == 3)
-            .Select(static words => new DeletionNote(words[0], int.Parse(words[1], CultureInfo.InvariantCulture), words[2]))];
+        get => [.. Preferences.GetText(PendingDeletionsKey).Split('\n').Select(static line => line.Split(' ')).Where(static words => words.Length == 3)
+            .Select(static words => new PendingDeletion(words[0], int.Parse(words[1], CultureInfo.InvariantCulture), words[2]))];
         set
         {
             if (value.Count == 0)
-                Preferences.Delete(DeletionNotesKey);
+                Preferences.Delete(PendingDeletionsKey);
             else
-                Preferences.SetSecret(DeletionNotesKey, string.Join('\n', value.Select(static note => string.Create(CultureInfo.InvariantCulture, $"{note.Id} {note.Day} {note.Session}"))));
+                Preferences.SetSecret(PendingDeletionsKey, string.Join('\n', value.Select(static deletion => string.Create(CultureInfo.InvariantCulture, $"{deletion.Id} {deletion.Day} {deletion.Session}"))));
         }
     }
 
@@ -49,15 +49,15 @@ public static partial class QelHelper
         }
         if (await LeaveByFirebaseAsync(day) is null)
             return false;
-        var note = new DeletionNote(Player.UID, Today, ApiBase<Api>.GetAuthToken() ?? "");
+        var deletion = new PendingDeletion(Player.UID, Today, ApiBase<Api>.GetAuthToken() ?? "");
         // Flush the note and the logout together: a player with a note must not be logged in on this device.
-        DeletionNotes = [.. DeletionNotes.Where(old => old.Id != note.Id), note];
+        PendingDeletions = [.. PendingDeletions.Where(old => old.Id != deletion.Id), deletion];
         Player.Leave();
         GameManager.Instance.ClearAccount();
         Preferences.Flush();
-        ApiBase<Api>.SetAuthToken(note.Session);
+        ApiBase<Api>.SetAuthToken(deletion.Session);
         await RequireResponseAsync(Api.Auth.DeleteAsync(platformLogin.tarn_AccToken, "", cancel));
-        DeletionNotes = [.. DeletionNotes.Where(other => other != note)];
+        PendingDeletions = [.. PendingDeletions.Where(other => other != deletion)];
         return true;
     }
 
@@ -65,15 +65,15 @@ public static partial class QelHelper
     /// <returns>Whether an account was deleted.</returns>
     public static async Task<bool> FinishDeletionsAsync()
     {
-        if (!Preferences.Has(DeletionNotesKey))
+        if (!Preferences.Has(PendingDeletionsKey))
             return false;
-        var (isDeleted, unfinished) = (false, new List<DeletionNote>());
-        foreach (var note in DeletionNotes.Where(static note => note.Id != Player.UID && Today - note.Day <= MaxNoteAgeDays))
-            if (await DeleteAsync(note.Session))
+        var (isDeleted, unfinished) = (false, new List<PendingDeletion>());
+        foreach (var deletion in PendingDeletions.Where(static deletion => deletion.Id != Player.UID && Today - deletion.Day <= MaxPendingDays))
+            if (await DeleteAsync(deletion.Session))
                 isDeleted = true;
             else
-                unfinished.Add(note);
-        DeletionNotes = unfinished;
+                unfinished.Add(deletion);
+        PendingDeletions = unfinished;
         return isDeleted;
     }
 
@@ -116,5 +116,5 @@ public static partial class QelHelper
     /// <param name="Id">The player's public id.</param>
     /// <param name="Day">Day number of the deletion.</param>
     /// <param name="Session">Session token for the game server.</param>
-    private sealed record DeletionNote(string Id, int Day, string Session);
+    private sealed record PendingDeletion(string Id, int Day, string Session);
 }

@@ -30,7 +30,7 @@ public static partial class QelHelper
     public static async Task InitializerExecuteAsync(CancellationToken cancel = default)
     {
         if (isInitialized)
-            masterUpdate = MasterManager.UpdateMasterAsync(cancel);
+            masterFileDownload = MasterManager.UpdateMasterAsync(cancel);
         else
             await ExecuteAsync(true, cancel);
         isInitialized = true;
@@ -56,7 +56,7 @@ public static partial class QelHelper
             await auth!.SignInAnonymouslyAsync();
             await UpdateIdTokenAsync();
         }
-        masterUpdate = MasterManager.UpdateMasterAsync(cancel);
+        masterFileDownload = MasterManager.UpdateMasterAsync(cancel);
     }
 
     public static async Task CreateUserAsync(CancellationToken cancel = default)

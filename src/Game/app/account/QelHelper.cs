@@ -37,7 +37,7 @@ public static partial class QelHelper
     public static MaintenanceInfo? maintenanceInfo;
 
     /// <summary>The download of the master files. The save can't be read before it has completed.</summary>
-    public static Task masterUpdate = Task.CompletedTask;
+    public static Task masterFileDownload = Task.CompletedTask;
     public static int setBirthYear, setBirthMonth;
 
     /// <param name="MigrateResponse">Set if the device has switched to an existing player.</param>
@@ -66,7 +66,7 @@ public static partial class QelHelper
     /// <summary>Resets the static state for tests.</summary>
     internal static void Reload()
     {
-        (isInitialized, auth, maintenanceInfo, masterUpdate) = (false, null, null, Task.CompletedTask);
+        (isInitialized, auth, maintenanceInfo, masterFileDownload) = (false, null, null, Task.CompletedTask);
         (firebaseIdToken, firebaseCustomToken, tarnLoginInfo) = ("", "", null);
         s_unconfirmedPurchases.Clear();
         TarnSdk.Reload();

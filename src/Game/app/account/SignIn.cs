@@ -12,7 +12,7 @@ namespace HVT;
 /// </summary>
 public static class SignIn
 {
-    private const double WarmupSeconds = 10;
+    private const double WarmupTimeoutSeconds = 10;
 
     // Held during sign-in: a canceled startup may still be running when the next one begins.
     private static VeyAsyncLock s_lock = new();
@@ -45,7 +45,7 @@ public static class SignIn
             if (!await (hasProviderAccount ? LogInWithProviderAsync(loginType) : LogInAsGuestAsync(isNew: loginType == ELoginType.None)))
                 return false;
         }
-        await QelHelper.masterUpdate;
+        await QelHelper.masterFileDownload;
         if (await QelHelper.FinishDeletionsAsync())
             GameManager.ShowNotice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
         await LocalServices.ReportLostProgressAsync();
@@ -99,19 +99,19 @@ public static class SignIn
 
     private static async Task<bool> LogInAsGuestAsync(bool isNew)
     {
-        var count = TrackingEventManager.Instance;
+        var tracking = TrackingEventManager.Instance;
         if (isNew)
         {
-            count.SendTrackingEventDefault(AFDefaultEventType.af_app_opened);
-            count.SendTrackingEventNRU(NRUEventTrackingType.NRU_01_frist_loading);
+            tracking.SendTrackingEventDefault(AFDefaultEventType.af_app_opened);
+            tracking.SendTrackingEventNRU(NRUEventTrackingType.NRU_01_frist_loading);
         }
         if (await QelHelper.FirebaseAuthGuestLoginAsync() is not { } login)
             return false;
         await TransferPassword.EnsureExistsAsync(GetPlayerId(login));
         if (isNew)
         {
-            count.SendTrackingEventDefault(AFDefaultEventType.af_complete_registration);
-            count.SendTrackingEventNRU(NRUEventTrackingType.NRU_02_tarn_login);
+            tracking.SendTrackingEventDefault(AFDefaultEventType.af_complete_registration);
+            tracking.SendTrackingEventNRU(NRUEventTrackingType.NRU_02_tarn_login);
         }
         StorePlayerIds(login);
         var manager = GameManager.Instance;
@@ -124,7 +124,7 @@ public static class SignIn
     /// </summary>
     private static async Task WarmUpConnectionAsync()
     {
-        using var timeout = new CancellationTokenSource(TimeSpan.FromSeconds(WarmupSeconds));
+        using var timeout = new CancellationTokenSource(TimeSpan.FromSeconds(WarmupTimeoutSeconds));
         try
         {
             await Api.WarmupAsync(timeout.Token);

@@ -12,7 +12,7 @@ public sealed class Alignment
     public static readonly Alignment Neutral = new("neutral");
 
     private readonly string[] _enemyLayers;
-    private int _mask;
+    private int _enemyLayerMask;
 
     static Alignment()
     {
@@ -31,7 +31,7 @@ public sealed class Alignment
     public List<Alignment> enemies { get; } = [];
 
     /// <summary>The physics layers to search for enemies of this side.</summary>
-    public int enemyLayerMask => _mask != 0 ? _mask : _mask = Layers.Mask(_enemyLayers);
+    public int enemyLayerMask => _enemyLayerMask != 0 ? _enemyLayerMask : _enemyLayerMask = Layers.GetMask(_enemyLayers);
 
     public bool CanDamage(Alignment other)
     {

@@ -16,11 +16,11 @@ public sealed partial class PC
     private const float NearDeathThreshold = 0.25f; // fraction of the maximum health; some stats only have an effect below it
     private const float HeavyHitThreshold = 0.1f; // fraction of the maximum health
     private const float HitReactionTime = 0.45f; // seconds
-    private const float InvulnerableTime = 2.5f; // real seconds of invulnerability after a revival
+    private const float InvulnerabilityTime = 2.5f; // real seconds of invulnerability after a revival
 
     private static readonly Color s_hitTint = Color.Parse("#ff7a6a");
 
-    private float _hitReactionLeft; // seconds left
+    private float _hitReactionTimeLeft; // seconds left
     private float _invulnerableTimeLeft; // seconds left
     private bool _under25;
     private bool _isLowHealthShown;
@@ -41,7 +41,7 @@ public sealed partial class PC
         if (isLow != _isLowHealthShown)
         {
             _isLowHealthShown = isLow;
-            IngameManager.Instance.Screens?.ShowLowHealth(isLow);
+            IngameManager.Instance.Ui?.SetLowHealthWarningVisible(isLow);
         }
         var isNearDeath = HpRate < NearDeathThreshold;
         if (isNearDeath != _under25)
@@ -66,9 +66,9 @@ public sealed partial class PC
         if (isHeavyHit)
             Effects.Play(HeavyHitEffect, Position);
         // A crowd hits many times per second. Don't restart the reaction for each hit.
-        if (!isHeavyHit && _hitReactionLeft > 0)
+        if (!isHeavyHit && _hitReactionTimeLeft > 0)
             return;
-        _hitReactionLeft = HitReactionTime;
+        _hitReactionTimeLeft = HitReactionTime;
         BattleSound.HeroHurt.Play();
         if (!IsDead)
             _anim?.Play("chr1_hit", HitAnimationLayer);
@@ -76,11 +76,11 @@ public sealed partial class PC
 
     private void UpdateHitTint()
     {
-        if (_hitReactionLeft <= 0)
+        if (_hitReactionTimeLeft <= 0)
             return;
-        _hitReactionLeft = Math.Max(0, _hitReactionLeft - Time.Delta);
+        _hitReactionTimeLeft = Math.Max(0, _hitReactionTimeLeft - Time.Delta);
         if (_rig.IsAlive())
-            _rig.Color = Color.Lerp(Color.White, s_hitTint, Math.Max(0, 2 * _hitReactionLeft / HitReactionTime - 1));
+            _rig.Color = Color.Lerp(Color.White, s_hitTint, Math.Max(0, 2 * _hitReactionTimeLeft / HitReactionTime - 1));
     }
 
     /// <summary>Makes the hero flicker while he is invulnerable.</summary>
@@ -123,7 +123,7 @@ public sealed partial class PC
         base.Dead();
     }
 
-    public void GrantInvulnerability() => _invulnerableTimeLeft = InvulnerableTime;
+    public void GrantInvulnerability() => _invulnerableTimeLeft = InvulnerabilityTime;
 
     public override void Revive(int hp)
     {

@@ -172,7 +172,7 @@ public sealed partial class PC : CharacterBase
     {
         if (_rig.IsAlive())
             _rig.Color = Color.White;
-        _hitReactionLeft = 0;
+        _hitReactionTimeLeft = 0;
         view!.DestroyModel();
         var model = ResourceManager.Instantiate(path, Object)!;
         model.LocalPosition = new Vector2(0, -Radius); // puts the feet at the lower edge of the physics body
@@ -184,7 +184,7 @@ public sealed partial class PC : CharacterBase
     public override void SetViewActive(bool active)
     {
         base.SetViewActive(active);
-        IngameManager.Instance.Screens?.ShowHealthBar(this, active);
+        IngameManager.Instance.Ui?.SetHealthBarVisible(this, active);
     }
 
     // ---- skills

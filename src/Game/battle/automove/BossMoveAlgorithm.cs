@@ -32,7 +32,7 @@ public sealed class BossMoveLevel1 : BossMoveAlgorithm
     public override Vector2 CalcMovedirection()
     {
         var (right, left) = (DirectionAwayFromBoss.Rotate(90), DirectionAwayFromBoss.Rotate(-90));
-        var (toRight, toLeft) = (HeroSurroundings.DistanceToWall(Player, right, WallCheckDistance, 9999), HeroSurroundings.DistanceToWall(Player, left, WallCheckDistance, 9999));
+        var (toRight, toLeft) = (HeroSurroundings.GetDistanceToWall(Player, right, WallCheckDistance, 9999), HeroSurroundings.GetDistanceToWall(Player, left, WallCheckDistance, 9999));
         if (toRight != toLeft)
             lastMoveLeft = toRight > toLeft;
         return lastMoveLeft ? right : left;
@@ -50,7 +50,7 @@ public sealed class BossMoveLevel2 : BossMoveAlgorithm
         for (var i = 0; i < DirectionCount; i++)
         {
             var angle = i * 22.5f - 90;
-            var distance = HeroSurroundings.DistanceToWall(Player, away.Rotate(angle), 10, 9999);
+            var distance = HeroSurroundings.GetDistanceToWall(Player, away.Rotate(angle), 10, 9999);
             if (distance > bestDistance || (distance == bestDistance && MathF.Abs(angle) < MathF.Abs(bestAngle)))
                 (bestAngle, bestDistance) = (angle, distance);
         }
@@ -61,5 +61,5 @@ public sealed class BossMoveLevel2 : BossMoveAlgorithm
 /// <summary>Runs away from the nearest monster.</summary>
 public sealed class BossMoveCustom1 : BossMoveAlgorithm
 {
-    public override Vector2 CalcMovedirection() => HeroSurroundings.DirectionAwayFromNearest(Player) ?? Vector2.Zero;
+    public override Vector2 CalcMovedirection() => HeroSurroundings.GetDirectionAwayFromNearestMonster(Player) ?? Vector2.Zero;
 }

@@ -11,19 +11,19 @@ internal static class HeroSurroundings
     /// Returns the distance to the next wall, or <paramref name="none"/> if there is no wall within <paramref
     /// name="maxDistance"/>.
     /// </summary>
-    public static float DistanceToWall(PC hero, Vector2 direction, float maxDistance, float none) =>
+    public static float GetDistanceToWall(PC hero, Vector2 direction, float maxDistance, float none) =>
         PhysicsWorld.RayCast(hero.Position, direction, maxDistance, Layer.WallLayer, out var hit) ? hit.Distance : none;
 
-    public static bool IsWall(PC hero, Vector2 direction, float distance) => DistanceToWall(hero, direction, distance, float.MaxValue) < float.MaxValue;
+    public static bool IsWall(PC hero, Vector2 direction, float distance) => GetDistanceToWall(hero, direction, distance, float.MaxValue) < float.MaxValue;
 
-    public static Vector2 DirectionToNextNode(Vector2 hero)
+    public static Vector2 GetDirectionToNextNode(Vector2 hero)
     {
         var map = Game.Current.CurrentMap;
         return map.GetNearestNode(hero) is { } nearest ? (map.GetNextNodeOrNull(nearest) ?? nearest).position - hero : Vector2.Zero;
     }
 
     /// <summary>Returns the direction away from the nearest monster (along a wall if necessary), or null without one.</summary>
-    public static Vector2? DirectionAwayFromNearest(PC hero)
+    public static Vector2? GetDirectionAwayFromNearestMonster(PC hero)
     {
         if (TargetSearcher.CalcNeartest(hero.Position, TargetSearcher.CalcTargets(hero.Position, SightRange, Layer.MonsterLayer)) is not { } monster)
             return null;
@@ -31,6 +31,6 @@ internal static class HeroSurroundings
         if (!IsWall(hero, away, MoveAlgorithm.WALL_DIST))
             return away;
         var (right, left) = (away.Rotate(90), away.Rotate(-90));
-        return DistanceToWall(hero, right, SightRange, 9999) > DistanceToWall(hero, left, SightRange, 999) ? right : left;
+        return GetDistanceToWall(hero, right, SightRange, 9999) > GetDistanceToWall(hero, left, SightRange, 999) ? right : left;
     }
 }

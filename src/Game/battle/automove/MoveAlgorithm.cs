@@ -35,7 +35,7 @@ public sealed class MoveLevel0 : MoveAlgorithm
     public override Vector2 CalcMovedirection(Vector2 hero)
     {
         if (Game.Current.allMonsters.Count == 0)
-            return HeroSurroundings.DirectionToNextNode(hero);
+            return HeroSurroundings.GetDirectionToNextNode(hero);
         if (!HeroSurroundings.IsWall(Player, -Vector2.UnitY, WALL_DIST))
         {
             lookDirectionUp = false;
@@ -75,7 +75,7 @@ public sealed class MoveLevel1 : MoveAlgorithm
 /// <summary>Follows the path of the map.</summary>
 public sealed class MoveLevel2 : MoveAlgorithm
 {
-    public override Vector2 CalcMovedirection(Vector2 hero) => HeroSurroundings.DirectionToNextNode(hero);
+    public override Vector2 CalcMovedirection(Vector2 hero) => HeroSurroundings.GetDirectionToNextNode(hero);
 }
 
 /// <summary>Follows the path, but runs away for some seconds from a monster that has hit the hero.</summary>
@@ -100,7 +100,7 @@ public sealed class MoveLevel3 : MoveAlgorithm
         if (currentDamaged && Time.Now - damagedTime < FleeTime && monster.Get() is { IsDead: false } attacker)
             return hero - attacker.Position;
         currentDamaged = false;
-        return HeroSurroundings.DirectionToNextNode(hero);
+        return HeroSurroundings.GetDirectionToNextNode(hero);
     }
 
     private void OnHeroHit(AttackResultData hit)
@@ -113,5 +113,5 @@ public sealed class MoveLevel3 : MoveAlgorithm
 /// <summary>Runs away from the nearest monster. Follows the path if there is none.</summary>
 public sealed class MoveCustom1 : MoveAlgorithm
 {
-    public override Vector2 CalcMovedirection(Vector2 hero) => HeroSurroundings.DirectionAwayFromNearest(Player) ?? HeroSurroundings.DirectionToNextNode(hero);
+    public override Vector2 CalcMovedirection(Vector2 hero) => HeroSurroundings.GetDirectionAwayFromNearestMonster(Player) ?? HeroSurroundings.GetDirectionToNextNode(hero);
 }

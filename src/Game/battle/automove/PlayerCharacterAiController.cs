@@ -3,7 +3,7 @@ namespace HVT.AutoMove;
 /// <summary>Autopilot: moves the hero on the same object and answers windows, depending on <see cref="AiSettings"/>.</summary>
 public sealed class PlayerCharacterAiController : Component, IPlayerInput
 {
-    private readonly AnswerDelay _answerDelay = new();
+    private readonly WindowAnswerTimer _answerTimer = new();
     private PC _player = null!;
     private MoveAlgorithm? _move;
     private BossMoveAlgorithm _bossMove = null!;
@@ -40,7 +40,7 @@ public sealed class PlayerCharacterAiController : Component, IPlayerInput
             DestroyNow();
             return;
         }
-        if (AiSettings.Current.AutoPlayStage && _answerDelay.Tick())
+        if (AiSettings.Current.AutoPlayStage && _answerTimer.Tick())
             AnswerOpenWindow();
         _player.SetMoveDirection(Game.Current.LivingBoss is null ? Move.CalcMovedirection(_player.Position) : _bossMove.CalcMovedirection());
     }
@@ -71,9 +71,9 @@ public sealed class PlayerCharacterAiController : Component, IPlayerInput
 }
 
 /// <summary>Waits for a second before a window is answered, so that a spectator can read it.</summary>
-public sealed class AnswerDelay
+public sealed class WindowAnswerTimer
 {
-    private const float Seconds = 1; // real time
+    private const float Duration = 1; // real time
 
     private float _elapsed;
 
@@ -81,7 +81,7 @@ public sealed class AnswerDelay
     public bool Tick()
     {
         _elapsed = IngameManager.Instance.IsPaused ? _elapsed + Time.RealDelta : 0;
-        if (_elapsed < Seconds)
+        if (_elapsed < Duration)
             return false;
         _elapsed = 0;
         return true;

@@ -16,7 +16,7 @@ public sealed class PCCollect : Component, IContactListener
             col.Radius = _originRadius * scale;
     }
 
-    void IContactListener.ContactBegin(Collider other)
+    void IContactListener.OnContactBegin(Collider other)
     {
         if (other.Object.Tag == "pickup")
             other.Object.Get<IngamePickUpObject>()?.OnHit();

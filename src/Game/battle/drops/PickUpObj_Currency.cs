@@ -10,7 +10,7 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
     public override bool CanMagnet() => _info.magnet;
 
     /// <summary>Immediately collects flying items that may open a window: experience and skill boxes.</summary>
-    public static void CollectFlyingChoices()
+    public static void CollectFlyingExpAndSkillBoxes()
     {
         for (var i = _allPickups.Count - 1; i >= 0; i--)
             if (i < _allPickups.Count && _allPickups[i] is PickUpObj_Currency { IsFlying: true, CanOpenWindow: true } it)
@@ -38,7 +38,7 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
                         _allPickups[i].OnHit();
                 break;
             case EIngameItemType.bomb:
-                Explode(game);
+                DetonateBomb(game);
                 break;
             case EIngameItemType.skillbox1:
                 game.Skill.AddSkillBox(1);
@@ -61,7 +61,7 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
     }
 
     /// <summary>Kills all normal monsters, except summoned ones.</summary>
-    private static void Explode(Game game)
+    private static void DetonateBomb(Game game)
     {
         Effects.PlayOn(BombEffect, IngameManager.Instance.Cam.Object);
         var monsters = game.allMonsters;

@@ -31,11 +31,11 @@ public sealed class BossRoomWall : Component
         }
     }
 
-    public void Appear() => Set(true, "trap_cage_start");
+    public void Appear() => SetClosed(true, "trap_cage_start");
 
-    public void Collapse() => Set(false, "trap_cage_end");
+    public void Collapse() => SetClosed(false, "trap_cage_end");
 
-    private void Set(bool closed, string state)
+    private void SetClosed(bool closed, string state)
     {
         if (_coll is not null)
             _coll.Enabled = closed;

@@ -11,7 +11,7 @@ public sealed class DriftingParticles : Visual
 
     public DriftingParticles(MapResourceData.ParticleData look)
     {
-        SortLayer = Sorting.Top;
+        SortLayer = SortLayers.Top;
         (_settings, _sprite, Color) = (look, Assets.FindSprite(look.sprite), Color.Parse(look.tint));
         var random = new Random(look.count);
         _particles = new (Vector2, float, float, float)[look.count];
@@ -65,7 +65,7 @@ public sealed class Flash : Visual
 {
     private float _age;
 
-    public Flash() => SortLayer = Sorting.Top;
+    public Flash() => SortLayer = SortLayers.Top;
 
     /// <summary>Duration in scaled seconds.</summary>
     public float Seconds { get; set; } = 0.4f;
@@ -77,6 +77,6 @@ public sealed class Flash : Visual
     protected override void Draw(DrawList list)
     {
         if (Camera.Main is { } camera && _age < Seconds)
-            list.Area(new Rect(camera.Min, camera.Max), System.Numerics.Matrix3x2.Identity, Color.Fade(1 - _age / Seconds));
+            list.AddRect(new Rect(camera.Min, camera.Max), System.Numerics.Matrix3x2.Identity, Color.Fade(1 - _age / Seconds));
     }
 }

@@ -7,7 +7,7 @@ public sealed class GloomPicture : Visual
 {
     private const float PuffSpacing = 0.85f; // units between smoke puffs
 
-    public GloomPicture() => SortLayer = Sorting.Area;
+    public GloomPicture() => SortLayer = SortLayers.Area;
 
     public Sprite? Puff { get; set; }
 
@@ -25,8 +25,8 @@ public sealed class GloomPicture : Visual
         var (left, right, bottom) = (camera.Min.X - 1, camera.Max.X + 1, camera.Min.Y - 1);
         var darkestY = front - Depth;
         if (darkestY > bottom)
-            list.Area(new Rect(left, bottom, right - left, darkestY - bottom), Matrix3x2.Identity, Color);
-        list.Area(new Rect(left, darkestY, right - left, Depth), Matrix3x2.Identity, Color, Color, Edge, Edge);
+            list.AddRect(new Rect(left, bottom, right - left, darkestY - bottom), Matrix3x2.Identity, Color);
+        list.AddRect(new Rect(left, darkestY, right - left, Depth), Matrix3x2.Identity, Color, Color, Edge, Edge);
         for (var i = (int)MathF.Floor(left / PuffSpacing); i * PuffSpacing <= right; i++)
         {
             var phase = i * 2.4f; // adjacent puffs don't move in sync

@@ -17,9 +17,9 @@ public static class Layer
     /// <summary>The magnetic field. It only collides with the hero.</summary>
     public const string Gloom = "Gloom";
 
-    public static int MonsterLayer { get; } = Layers.Mask(NormalMonster, BossMonster);
+    public static int MonsterLayer { get; } = Layers.GetMask(NormalMonster, BossMonster);
 
-    public static int WallLayer { get; } = Layers.Mask(Wall);
+    public static int WallLayer { get; } = Layers.GetMask(Wall);
 
     /// <summary>Sets up which layers collide. Has to be called once, before the first battle.</summary>
     public static void SetUpCollisions()
@@ -34,7 +34,7 @@ public static class Layer
         ];
         for (var i = 0; i < all.Length; i++)
             for (var j = i; j < all.Length; j++)
-                PhysicsWorld.SetLayerCollision(Layers.Index(all[i]), Layers.Index(all[j]),
+                PhysicsWorld.SetLayerCollision(Layers.GetIndex(all[i]), Layers.GetIndex(all[j]),
                     meeting.Contains((all[i], all[j])) || meeting.Contains((all[j], all[i])));
     }
 }

@@ -77,7 +77,7 @@ public sealed class MagneticFieldBehaviour : Component
         if (other.Object.Tag != "damageable" || !other.Object.TryGet<PC>(out var hero))
             return;
         if (hero.Object.Get<Magnetic>() is not { Enabled: true })
-            BattleSound.Gloom.Play();
+            BattleSound.MagneticField.Play();
         AilmentInvoker.AddAilment<Magnetic>(hero, new(0, Damage, float.MaxValue, null));
     }
 

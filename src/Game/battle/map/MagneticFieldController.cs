@@ -9,9 +9,9 @@ namespace HVT;
 public sealed class MagneticFieldController
 {
     private const float DistanceBehindStart = 14;
-    private const int LookAheadNodes = 5; // nodes
+    private const int LookAheadNodeCount = 5; // nodes
     private const float SafePathLength = 8; // units; parts of the path farther ahead than this must stay outside the field
-    private const float Front = 2.5f; // distance from a part's position to its front edge
+    private const float FrontOffset = 2.5f; // distance from a part's position to its front edge
     private const float MinDistanceToPath = 1.5f; // min. distance between the front edge and the path ahead
 
     private readonly List<MapNode> _nodes = [];
@@ -31,7 +31,7 @@ public sealed class MagneticFieldController
         var backward = path[0].position - path[1].position;
         _nodes.Add(new MapNode(path[0].position + Util.NormalizeOrZero(backward) * DistanceBehindStart));
         for (var i = 0; i < path.Count; i++)
-            _nodes.Add(new MapNode(path[i].position - new Vector2(0, GetLowering(path, i))));
+            _nodes.Add(new MapNode(path[i].position - new Vector2(0, GetDownwardOffset(path, i))));
         _path = path;
         (_parent, _template, _speed, _damage) = (parent, template, speed, damage);
         EnsureMovingObjectExist();
@@ -41,9 +41,9 @@ public sealed class MagneticFieldController
     /// Returns how far the field has to be lowered at a node. Where the path runs sideways, the horizontal front edge
     /// would otherwise cover the path ahead.
     /// </summary>
-    private static float GetLowering(List<MapNode> path, int from)
+    private static float GetDownwardOffset(List<MapNode> path, int from)
     {
-        var (front, maxFront, pathLength) = (path[from].position.Y + Front, float.MaxValue, 0f);
+        var (front, maxFront, pathLength) = (path[from].position.Y + FrontOffset, float.MaxValue, 0f);
         for (var i = from + 1; i < path.Count && pathLength < 5 * SafePathLength; i++)
         {
             pathLength += Vector2.Distance(path[i - 1].position, path[i].position);
@@ -79,7 +79,7 @@ public sealed class MagneticFieldController
     public void MoveToNextNode()
     {
         var (position, ahead, count) = (_nodes[_currentNodeIndex].position, Vector2.Zero, 0);
-        while (count < LookAheadNodes && _currentNodeIndex + count + 1 < _nodes.Count)
+        while (count < LookAheadNodeCount && _currentNodeIndex + count + 1 < _nodes.Count)
             ahead += _nodes[_currentNodeIndex + ++count].position - position;
         _headObject!.SetTargetPosition(_nodes[_currentNodeIndex + 1].position);
         _headObject.SetTargetDirection(ahead / count);

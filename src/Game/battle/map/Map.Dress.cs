@@ -16,8 +16,8 @@ public sealed partial class Map
     /// <summary>Creates a single collider for all wall cells.</summary>
     private void CreateWallLayer()
     {
-        var wall = new SceneObject("Wall", Object) { Tag = "wall", Layer = Layers.Index(Layer.Wall) };
-        wall.MoveToFirst();
+        var wall = new SceneObject("Wall", Object) { Tag = "wall", Layer = Layers.GetIndex(Layer.Wall) };
+        wall.SetAsFirstSibling();
         var (width, height) = (MaxX - MinX + 1, MaxY - MinY + 1);
         var solid = new bool[width * height];
         for (var x = 0; x < width; x++)
@@ -34,13 +34,13 @@ public sealed partial class Map
 
     public void GenerateWallObjects()
     {
-        var decorations = Object.GetOrCreateEmptyChildByName("Wall Objects").Add(new StaticSprites { SortLayer = Sorting.Wall, Order = 1 });
+        var decorations = Object.GetOrCreateEmptyChildByName("Wall Objects").Add(new StaticSpriteBatch { SortLayer = SortLayers.Wall, Order = 1 });
         foreach (var it in new MapWallGenerator(_area, _dataAsset).GenerateWallObjects())
         {
             var look = _dataAsset.wallObjects[it.ObjectIndex];
             var sprite = Assets.FindSprite(look.sprite);
             var size = MapLayout.Point(look.size) * it.Scale;
-            decorations.Add(sprite, GetFootTransform(sprite, LowerLeftCorner + (new Vector2(it.Cell.X, it.Cell.Y) + it.Position) * _grid.CellSize, size, it.Flip), Color.White);
+            decorations.Add(sprite, GetFootAnchoredTransform(sprite, LowerLeftCorner + (new Vector2(it.Cell.X, it.Cell.Y) + it.Position) * _grid.CellSize, size, it.Flip), Color.White);
         }
         decorations.SortBackToFront();
 
@@ -58,7 +58,7 @@ public sealed partial class Map
 
     private void PlacePatches()
     {
-        var patches = new SceneObject("Patches", Object).Add(new StaticSprites { SortLayer = Sorting.Flat });
+        var patches = new SceneObject("Patches", Object).Add(new StaticSpriteBatch { SortLayer = SortLayers.Flat });
         foreach (var patch in _layout.patches)
         {
             if (Assets.FindSprite(patch.sprite) is not { } sprite)
@@ -80,16 +80,16 @@ public sealed partial class Map
             var it = new SceneObject(prop.sprite, parent) { Position = MapLayout.Point(prop.position) };
             var sprite = Assets.FindSprite(prop.sprite);
             var visual = it.Add(new UprightSprite { Color = Color.Parse(prop.tint) });
-            visual.Show(sprite, GetFootTransform(sprite, Vector2.Zero, (sprite?.Size ?? Vector2.One) * SpriteRenderer.Scale * prop.scale, prop.flip));
+            visual.Show(sprite, GetFootAnchoredTransform(sprite, Vector2.Zero, (sprite?.Size ?? Vector2.One) * SpriteRenderer.Scale * prop.scale, prop.flip));
             if (!prop.solid)
                 continue;
-            (it.Tag, it.Layer) = ("wall", Layers.Index(Layer.Wall));
+            (it.Tag, it.Layer) = ("wall", Layers.GetIndex(Layer.Wall));
             it.Add(new CircleCollider { Radius = prop.radius });
         }
     }
 
     /// <summary>Returns a transform that places a sprite by its foot: the anchor "foot", or the center of its lower edge.</summary>
-    private static Matrix3x2 GetFootTransform(Sprite? sprite, Vector2 foot, Vector2 size, bool flip)
+    private static Matrix3x2 GetFootAnchoredTransform(Sprite? sprite, Vector2 foot, Vector2 size, bool flip)
     {
         if (sprite is null)
             return Matrix3x2.Identity;
@@ -99,9 +99,9 @@ public sealed partial class Map
 
     public void GenerateEnvironments(SceneObject camera, SceneObject hero)
     {
-        Dress(Object, "Environments", _dataAsset.environment, Sorting.Flat);
-        Dress(camera, "Environments_cam", _dataAsset.environment_cam, Sorting.Top);
-        Dress(hero, "Environments_character", _dataAsset.environment_character, Sorting.Area);
+        Dress(Object, "Environments", _dataAsset.environment, SortLayers.Flat);
+        Dress(camera, "Environments_cam", _dataAsset.environment_cam, SortLayers.Top);
+        Dress(hero, "Environments_character", _dataAsset.environment_character, SortLayers.Area);
 
         static void Dress(SceneObject owner, string name, List<MapResourceData.Decoration> looks, SortLayer layer)
         {

@@ -10,7 +10,7 @@ public sealed partial class Map
     public static Map LoadMap(MapInfo info)
     {
         var path = $"{info.resource_path2}/{info.MapName}";
-        var plan = Read<MapLayout>(path + "_tilemap");
+        var plan = ReadJson<MapLayout>(path + "_tilemap");
         var root = new SceneObject(info.MapName) { Position = MapLayout.Point(plan.grid.origin) };
         var grid = root.Add<TileGrid>();
         grid.CellSize = MapLayout.Point(plan.grid.cellSize);
@@ -18,10 +18,10 @@ public sealed partial class Map
 
         var map = root.Add<Map>();
         map._layout = plan;
-        map.LoadArea(Text(path + "_area"), path);
+        map.LoadArea(ReadText(path + "_area"), path);
         map.CreateWallLayer();
-        map.LoadNodes(Text(path + "_node"));
-        map.LoadResources(Read<MapResourceData>(info.resource_path));
+        map.LoadNodes(ReadText(path + "_node"));
+        map.LoadResources(ReadJson<MapResourceData>(info.resource_path));
         return map;
     }
 
@@ -43,7 +43,7 @@ public sealed partial class Map
         {
             var it = At(gate.type.ToString(), grid.GetCellCenter(new Cell(gate.cell[0], gate.cell[1])));
             it.Tag = "wall";
-            it.Layer = Layers.Index(Layer.Wall);
+            it.Layer = Layers.GetIndex(Layer.Wall);
             it.Add(new BoxCollider { Size = new Vector2(gate.size[0], gate.size[1]) * grid.CellSize });
             it.Add(new BossRoomWall { _wallType = gate.type, Width = gate.size[0] });
         }
@@ -94,7 +94,7 @@ public sealed partial class Map
     internal void LoadNodes(string text) =>
         Nodes = JsonConvert.DeserializeObject<List<Cell>>(text)!.ConvertAll(cell => new MapNode(_grid.GetCellCenter(cell)));
 
-    private static T Read<T>(string path) => JsonConvert.DeserializeObject<T>(Text(path)) ?? throw new InvalidDataException($"{path} is empty.");
+    private static T ReadJson<T>(string path) => JsonConvert.DeserializeObject<T>(ReadText(path)) ?? throw new InvalidDataException($"{path} is empty.");
 
-    private static string Text(string path) => Assets.ReadText(path) ?? throw new FileNotFoundException($"The map file \"{path}\" is missing.");
+    private static string ReadText(string path) => Assets.ReadText(path) ?? throw new FileNotFoundException($"The map file \"{path}\" is missing.");
 }

@@ -37,7 +37,7 @@ public sealed partial class Map : Component
 
     public Cell WorldToCell(Vector2 place) => _grid.WorldToCell(place);
 
-    public Vector2 CellCenter(Cell cell) => _grid.GetCellCenter(cell);
+    public Vector2 GetCellCenter(Cell cell) => _grid.GetCellCenter(cell);
 
     public ETileType GetTileType(Cell cell) =>
         cell.X < MinX || cell.X > MaxX || cell.Y < MinY || cell.Y > MaxY ? ETileType.None : (ETileType)_area[cell.X - MinX, cell.Y - MinY];
@@ -63,8 +63,8 @@ public sealed partial class Map : Component
 
     public EMapPosition GetPrevPosition(EMapPosition kind) => kind switch
     {
-        EMapPosition.FinalBossPosition when HasPosition(EMapPosition.MidBoss2Position) => EMapPosition.MidBoss2Position,
-        EMapPosition.FinalBossPosition or EMapPosition.MidBoss2Position when HasPosition(EMapPosition.MidBoss1Position) => EMapPosition.MidBoss1Position,
+        EMapPosition.FinalBossPosition when HasMarker(EMapPosition.MidBoss2Position) => EMapPosition.MidBoss2Position,
+        EMapPosition.FinalBossPosition or EMapPosition.MidBoss2Position when HasMarker(EMapPosition.MidBoss1Position) => EMapPosition.MidBoss1Position,
         EMapPosition.FinalBossPosition or EMapPosition.MidBoss2Position or EMapPosition.MidBoss1Position => EMapPosition.PlayerStartPosition,
         _ => (EMapPosition)(-1),
     };
@@ -73,7 +73,7 @@ public sealed partial class Map : Component
     public static EMapPosition GetNextPosition(EMapPosition kind) =>
         kind is >= EMapPosition.PlayerStartPosition and < EMapPosition.FinalBossPosition ? kind + 1 : (EMapPosition)(-1);
 
-    private bool HasPosition(EMapPosition kind) => _markers.Exists(marker => marker.Position == kind);
+    private bool HasMarker(EMapPosition kind) => _markers.Exists(marker => marker.Position == kind);
 
     public PositionMarker_MonsterSpawn? GetMonsterPositionMarkerOrNull(EArea area, EMapPosition kind)
     {

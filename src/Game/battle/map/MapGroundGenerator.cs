@@ -97,7 +97,7 @@ public sealed class GroundTile : Visual
     private readonly Sprite?[] _sprites = new Sprite?[16];
     private float _width;
 
-    public GroundTile() => SortLayer = Sorting.Ground;
+    public GroundTile() => SortLayer = SortLayers.Ground;
 
     public void Show(MapResourceData.Ground ground, float width)
     {

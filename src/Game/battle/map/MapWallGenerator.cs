@@ -29,7 +29,7 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
 
     private readonly int _width = area.GetLength(0);
     private readonly int _height = area.GetLength(1);
-    private readonly EWallType[,] _types = new EWallType[area.GetLength(0), area.GetLength(1)];
+    private readonly EWallType[,] _wallTypes = new EWallType[area.GetLength(0), area.GetLength(1)];
 
     public List<Decoration> GenerateWallObjects()
     {
@@ -38,13 +38,13 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
             return decorations;
         for (var y = _height - 1; y >= 0; y--)
             for (var x = 0; x < _width; x++)
-                _types[x, y] = DetermineWallType(x, y);
+                _wallTypes[x, y] = DetermineWallType(x, y);
 
         var random = new Random(data.seed);
         for (var y = _height - 1; y >= 0; y--)
             for (var x = 0; x < _width; x++)
             {
-                if (_types[x, y] == EWallType.NotWall)
+                if (_wallTypes[x, y] == EWallType.NotWall)
                     continue;
                 var mean = IsEdge(x, y) ? data.dencity_edge : data.dencity;
                 var count = (int)mean;
@@ -76,14 +76,14 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
         return walls[0] && walls[1] && walls[2] && walls[3] ? EWallType.Full : EWallType.Full_Outline;
     }
 
-    public EWallType GetWallType(int x, int y) => (uint)x < (uint)_width && (uint)y < (uint)_height ? _types[x, y] : EWallType.NotWall;
+    public EWallType GetWallType(int x, int y) => (uint)x < (uint)_width && (uint)y < (uint)_height ? _wallTypes[x, y] : EWallType.NotWall;
 
     /// <summary>Whether a point in a cell is solid. Always true outside the map.</summary>
     public bool IsPossible(int x, int y, float u, float v)
     {
         if ((uint)x >= (uint)_width || (uint)y >= (uint)_height)
             return true;
-        return _types[x, y] switch
+        return _wallTypes[x, y] switch
         {
             EWallType.NotWall => false,
             EWallType.Diagonal_LeftUp => v < u,

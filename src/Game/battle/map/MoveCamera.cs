@@ -5,9 +5,9 @@ namespace HVT;
 /// <summary>The battle's camera: follows the hero, zooms and shakes.</summary>
 public sealed class MoveCamera : Component
 {
-    private Vector2 _moveFrom;
-    private Vector2 _moveTo;
-    private PC? _moveToHero;
+    private Vector2 _moveStartPosition;
+    private Vector2 _moveEndPosition;
+    private PC? _moveTargetHero;
     private float _moveElapsed;
     private float _moveDuration;
 
@@ -17,8 +17,8 @@ public sealed class MoveCamera : Component
     private float _shakeStrength; // amplitude per remaining second, so that the shake fades out
     private float _shakeTimeLeft;
     private Camera cam = null!;
-    private float _zoomFrom;
-    private float _zoomTo;
+    private float _startZoom;
+    private float _targetZoom;
     private float _zoomElapsed;
     private float _zoomDuration;
 
@@ -41,14 +41,14 @@ public sealed class MoveCamera : Component
     public Task ZoomTo(float size, float seconds)
     {
         if (_zoomDuration > 0)
-            Zoom(_zoomTo);
+            Zoom(_targetZoom);
         _zoomDuration = 0;
         if (seconds < 0.1f)
         {
             Zoom(size);
             return Task.CompletedTask;
         }
-        (_zoomFrom, _zoomTo, _zoomElapsed, _zoomDuration) = (GetCurZoom(), size, -Time.Delta, seconds);
+        (_startZoom, _targetZoom, _zoomElapsed, _zoomDuration) = (GetCurZoom(), size, -Time.Delta, seconds);
         return Async.Delay(seconds, CTS.Token);
     }
 
@@ -64,27 +64,27 @@ public sealed class MoveCamera : Component
     /// that a slow motion set in the current frame already applies.
     /// </summary>
     public void MoveTo(Vector2 place, float seconds) =>
-        (_moveFrom, _moveTo, _moveToHero, _moveElapsed, _moveDuration) = (Object.Position, place, null, -Time.Delta, seconds);
+        (_moveStartPosition, _moveEndPosition, _moveTargetHero, _moveElapsed, _moveDuration) = (Object.Position, place, null, -Time.Delta, seconds);
 
     /// <summary>Moves the camera gradually back to the hero, then follows him.</summary>
     public void MoveTo(PC hero, float seconds)
     {
         MoveTo(hero.Position, seconds);
-        _moveToHero = hero;
+        _moveTargetHero = hero;
     }
 
     private void UpdateMove()
     {
         _moveElapsed += Time.Delta;
         var left = 1 - Math.Min(1, _moveElapsed / _moveDuration);
-        if (_moveToHero.IsAlive())
-            _moveTo = _moveToHero.Object.RenderPosition;
-        Object.Position = _moveTo + (_moveFrom - _moveTo) * left * left;
+        if (_moveTargetHero.IsAlive())
+            _moveEndPosition = _moveTargetHero.Object.RenderPosition;
+        Object.Position = _moveEndPosition + (_moveStartPosition - _moveEndPosition) * left * left;
         if (left > 0)
             return;
         _moveDuration = 0;
-        if (_moveToHero.IsAlive())
-            Target = _moveToHero;
+        if (_moveTargetHero.IsAlive())
+            Target = _moveTargetHero;
     }
 
     /// <summary>Shakes the camera, unless a stronger shake is in progress. Strength in units, duration in real seconds.</summary>
@@ -111,7 +111,7 @@ public sealed class MoveCamera : Component
             return;
         _zoomElapsed += Time.Delta;
         var left = 1 - Math.Min(1, _zoomElapsed / _zoomDuration);
-        Zoom(_zoomTo + (_zoomFrom - _zoomTo) * left * left);
+        Zoom(_targetZoom + (_startZoom - _targetZoom) * left * left);
         if (left == 0)
             _zoomDuration = 0;
     }

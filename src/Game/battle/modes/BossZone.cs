@@ -28,11 +28,11 @@ public abstract class BossZone
 
     protected abstract void UpdateSpawnArea();
 
-    public void SetEnteranceWallActive(bool active) => SetWalls(_enteranceWalls, active);
+    public void SetEnteranceWallActive(bool active) => SetWallsActive(_enteranceWalls, active);
 
-    public void SetExitWallActive(bool active) => SetWalls(_exitWalls, active);
+    public void SetExitWallActive(bool active) => SetWallsActive(_exitWalls, active);
 
-    private static void SetWalls(List<BossRoomWall> walls, bool active)
+    private static void SetWallsActive(List<BossRoomWall> walls, bool active)
     {
         foreach (var wall in walls)
         {

@@ -72,7 +72,7 @@ public sealed class Game_BossRaid : Game
         else
             monster.Init(monster.Info.key_number, bossLevel);
         if (CurBoss is not null)
-            Screens?.ShowBossHp(CurBoss);
+            Ui?.ShowBossHp(CurBoss);
         return isDead;
     }
 }

@@ -5,14 +5,14 @@ namespace HVT;
 /// <summary>Won when all waves have spawned and all monsters are dead.</summary>
 public sealed class Game_KillAll : Game
 {
-    private const int ArrowMonsterCount = 5; // the arrow points to the nearest monster when at most this many are left
+    private const int MaxMonstersForGuideArrow = 5; // the arrow points to the nearest monster when at most this many are left
     private const float StuckTime = 10; // seconds without getting closer to the hero, after which a monster counts as stuck
     private const float StuckTimeNearHero = 20; // the same for monsters near the hero, because ranged ones keep their distance
-    private const float NearDistance = 9;
-    private const float ReachedDistance = 2;
+    private const float NearHeroDistance = 9;
+    private const float ReachedHeroDistance = 2;
 
     // Smallest distance of each monster to the hero, and since when. Monsters can get stuck, as they don't use pathfinding.
-    private readonly Dictionary<MonsterController, (float Distance, float Since)> _closestApproach = [];
+    private readonly Dictionary<MonsterController, (float Distance, float Since)> _closestApproaches = [];
 
     public override void Initialize(GameInitData data)
     {
@@ -36,18 +36,18 @@ public sealed class Game_KillAll : Game
     private void RelocateStuckMonsters()
     {
         var hero = CurPlayer.Position;
-        if (allMonsters.Count <= ArrowMonsterCount)
-            Screens?.SetArrowTarget(GetNearestMonster(hero)!.Position);
+        if (allMonsters.Count <= MaxMonstersForGuideArrow)
+            Ui?.SetGuideArrowTarget(GetNearestMonster(hero)!.Position);
         foreach (var monster in allMonsters)
         {
             var distance = Vector2.Distance(monster.Position, hero);
-            if (!_closestApproach.TryGetValue(monster, out var best) || distance < best.Distance - 0.5f || distance < ReachedDistance)
-                _closestApproach[monster] = (distance, Time.Now);
-            else if (Time.Now - best.Since > (distance < NearDistance ? StuckTimeNearHero : StuckTime))
+            if (!_closestApproaches.TryGetValue(monster, out var best) || distance < best.Distance - 0.5f || distance < ReachedHeroDistance)
+                _closestApproaches[monster] = (distance, Time.Now);
+            else if (Time.Now - best.Since > (distance < NearHeroDistance ? StuckTimeNearHero : StuckTime))
             {
-                monster.SetPosition(GetSpawnPosition(hero, new PositionGetter_Random(NearDistance), 0, 1));
+                monster.SetPosition(GetSpawnPosition(hero, new PositionGetter_Random(NearHeroDistance), 0, 1));
                 Effects.Play("Effect/Monster_Skills/fx_mon_spawn_00", monster.Position);
-                _closestApproach.Remove(monster);
+                _closestApproaches.Remove(monster);
             }
         }
     }

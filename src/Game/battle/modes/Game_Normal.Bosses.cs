@@ -148,14 +148,14 @@ public sealed partial class Game_Normal
             camera.ZoomTo(tween.finalboss_camZoom, tween.finalboss_camZoomTime).Forget();
         }
         manager.SetSlowMotion(tween.finalboss_slowTimeScale);
-        Screens?.ShowHud(false);
+        Ui?.SetHudVisible(false);
         await Async.Delay(tween.finalboss_waitTime, CTS.Token);
         if (tween.finalboss_focusBoss)
         {
             camera.MoveTo(CurPlayer, tween.finalboss_return_camMoveTime);
             camera.ZoomTo(zoom, tween.finalboss_return_camZoomTime).Forget();
         }
-        Screens?.ShowHud(true);
+        Ui?.SetHudVisible(true);
         manager.SetSlowMotion(1);
     }
 

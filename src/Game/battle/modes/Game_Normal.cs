@@ -108,7 +108,7 @@ public sealed partial class Game_Normal : Game
     public override bool IsReachableByHero(Vector2 place) =>
         CanSpawn(place) || (GameState == EGameState.Normal && CurrentBossZone?.monsterSpawnableTiles.Contains(CurrentMap.GetTileType(place)) == true);
 
-    public override Vector2? GetMarkedPosition(EMapPosition marker) =>
+    public override Vector2? GetMarkerPosition(EMapPosition marker) =>
         CurrentBossZone is null ? null : CurrentMap.GetMonsterPositionMarkerOrNull(CurrentBossZone.Area, marker)?.Object.Position;
 
     /// <summary>Shows tutorial messages in the first two stages.</summary>
@@ -127,13 +127,13 @@ public sealed partial class Game_Normal : Game
         while (LivingBoss is not null || (CurPlayer.IsAlive() && CurPlayer.HpRate < MinHealthForTutorial))
             yield return null;
         if (!IsGameEnd)
-            Screens?.ShowGuideMessage(text, 4);
+            Ui?.ShowGuideMessage(text, 4);
     }
 
     /// <summary>Points the arrow to the next boss room and lets the magnetic field advance.</summary>
     private void GuideToNextBoss()
     {
-        Screens?.SetArrowTarget(CurrentMap.GetPosition(PositionMarker.ToMapPosition(nextBossData.bossType)));
+        Ui?.SetGuideArrowTarget(CurrentMap.GetPosition(PositionMarker.ToMapPosition(nextBossData.bossType)));
         MoveMagneticField(nextBossData.bossType, CurStage.magnet_start * 0.01f).Forget();
     }
 }

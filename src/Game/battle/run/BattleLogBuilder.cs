@@ -11,29 +11,29 @@ public sealed class BattleLogBuilder
     public void SetAttackSource(object? source)
     {
         if (source is Skill { Info: { } info } skill)
-            Line($"사용 스킬: Lv.{skill.Level} {info.Name_Localized}({skill.Key})");
+            AppendInvariantLine($"사용 스킬: Lv.{skill.Level} {info.Name_Localized}({skill.Key})");
     }
 
     public void SetCharacters(Damageable? attacker, Damageable defencer)
     {
-        Line($" <color=#00FF00>============= 공격 로그 // attacker: {GetLabel(attacker)} ============= </color>");
-        Line($"공격자:{GetLabel(attacker)}, 방어자:{GetLabel(defencer)}, maxHp: {defencer.MaxHp}");
+        AppendInvariantLine($" <color=#00FF00>============= 공격 로그 // attacker: {GetLabel(attacker)} ============= </color>");
+        AppendInvariantLine($"공격자:{GetLabel(attacker)}, 방어자:{GetLabel(defencer)}, maxHp: {defencer.MaxHp}");
         if (attacker is CharacterBase { Status: var attackerStatus })
         {
             var damage = attackerStatus.GetStatOrNull(EStat.Damage);
-            Line($"공격자 스탯: flatDamage:{damage?.Flat ?? 0:N0}, incDamage:{damage?.PercentAdd ?? 0:p2}, critChance:{attackerStatus.GetValue(EStat.CritChance):p2}, critDamage:{attackerStatus.GetValue(EStat.CritDamage):p2}");
+            AppendInvariantLine($"공격자 스탯: flatDamage:{damage?.Flat ?? 0:N0}, incDamage:{damage?.PercentAdd ?? 0:p2}, critChance:{attackerStatus.GetValue(EStat.CritChance):p2}, critDamage:{attackerStatus.GetValue(EStat.CritDamage):p2}");
         }
         if (defencer is CharacterBase { Status: var defencerStatus })
-            Line($"방어자 스탯: defence:{defencerStatus.GetValue(EStat.Defence):p2}, damageReduction:{defencerStatus.GetValue(EStat.DamageReduction):p2}");
+            AppendInvariantLine($"방어자 스탯: defence:{defencerStatus.GetValue(EStat.Defence):p2}, damageReduction:{defencerStatus.GetValue(EStat.DamageReduction):p2}");
     }
 
     public void AppendDamageModifiy(string name) => AppendLine("Damage Modifyed", name);
 
     public void AppendDamageModifiy(string name, string value) => AppendLine("Damage Modifyed: " + name, value);
 
-    public void AppendLine(string name, string value) => Line($"{name}: {value}");
+    public void AppendLine(string name, string value) => AppendInvariantLine($"{name}: {value}");
 
-    public void AppendLine(string value) => Line($"{value}");
+    public void AppendLine(string value) => AppendInvariantLine($"{value}");
 
     public void Clear() => sb.Clear();
 
@@ -46,5 +46,5 @@ public sealed class BattleLogBuilder
         _ => "",
     };
 
-    private void Line(FormattableString text) => sb.AppendLine(text.ToString(CultureInfo.InvariantCulture));
+    private void AppendInvariantLine(FormattableString text) => sb.AppendLine(text.ToString(CultureInfo.InvariantCulture));
 }

@@ -7,7 +7,7 @@ public abstract partial class Game
 {
     private const string BossWarningEffect = "Effect/Monster_Skills/guide_boss_gen";
     private const string BossSpawnEffect = "Effect/Etc/BossGen";
-    private const float HiddenOffset = 10000;
+    private const float HiddenBossOffset = 10000;
 
     /// <summary>Starts a boss fight. The game state changes immediately, the boss appears after the announcement.</summary>
     public async Task GenBoss(BossMonsterGenData data, bool showWarning)
@@ -15,7 +15,7 @@ public abstract partial class Game
         var place = data.SpawnPosition ?? throw new InvalidOperationException($"Boss {data.key} has no place.");
         var boss = SpawnMonster(data.key, data.level);
         CurBoss = boss;
-        boss.SetPosition(place with { X = place.X + HiddenOffset });
+        boss.SetPosition(place with { X = place.X + HiddenBossOffset });
         boss.SetViewActive(false);
         boss.onDead += OnBossDead;
         CurBossType = data.bossType;
@@ -24,7 +24,7 @@ public abstract partial class Game
         ReActivateSkill();
         BattleSound.BossMusic.Play();
 
-        var banner = showWarning && Screens is { } screens ? screens.AnnounceBoss(data.key) : 0;
+        var banner = showWarning && Ui is { } ui ? ui.AnnounceBoss(data.key) : 0;
         var remainingBannerTime = banner * (IngameManager.Instance.GameSpeed - 1); // the delays below use scaled time, the banner real time
         if (banner > 1)
             await Async.Delay(banner - 1, CTS.Token);

@@ -47,7 +47,7 @@ public abstract partial class Game
             return;
         for (var tries = 11; tries > 0; tries--)
         {
-            var place = CurPlayer.Position + PositionGetterBase.RandomDirection() * GlobalRandom.Range((float)Table.Const.stage_box_range_min, Table.Const.stage_box_range_max);
+            var place = CurPlayer.Position + PositionGetterBase.GetRandomDirection() * GlobalRandom.Range((float)Table.Const.stage_box_range_min, Table.Const.stage_box_range_max);
             if (!IsReachableByHero(place))
                 continue;
             CreateIngameObject(Table.Item[RuinItemKey], place);

@@ -112,7 +112,7 @@ public abstract partial class Game
         IsGameEnd = true;
         Win = win;
         SetGameState(EGameState.End);
-        Screens?.ShowLowHealth(false);
+        Ui?.SetLowHealthWarningVisible(false);
 
         var end = new StageEndDTO
         {
@@ -127,21 +127,21 @@ public abstract partial class Game
         if (win)
         {
             CurBossType = EBossType.FinalBoss;
-            DetermineNewProgress(end);
+            SetCompletionFlags(end);
         }
-        if (!await PayRewards(end.score))
+        if (!await GrantRewards(end.score))
             return;
 
         StageEndData = end;
         end.curLevel = Player.OutgamePlayer.Level;
         end.curExp = Player.OutgamePlayer.Exp;
         end.newlyUnlockedContents.AddRange(Player.Unlock._unlockedContents.Except(unlocked));
-        if (Screens is { } screens)
-            await screens.ShowResult(end);
+        if (Ui is { } ui)
+            await ui.ShowResult(end);
     }
 
     /// <summary>Pays the rewards of the run. Returns false if that failed or the player has left the scene meanwhile.</summary>
-    private async Task<bool> PayRewards(long score)
+    private async Task<bool> GrantRewards(long score)
     {
         var scene = CTS.Token;
         using var cover = GameManager.Instance.BlockInput();
@@ -155,7 +155,7 @@ public abstract partial class Game
             if (!scene.IsCancellationRequested)
             {
                 Log.Error("Game", error);
-                Screens?.ShowSaveError();
+                Ui?.ShowSaveError();
             }
             return false;
         }
@@ -181,10 +181,10 @@ public abstract partial class Game
     }
 
     /// <summary>
-    /// Determines whether this run completes a new stage or chapter. Call it before <see cref="PayRewards"/>, which updates
+    /// Determines whether this run completes a new stage or chapter. Call it before <see cref="GrantRewards"/>, which updates
     /// the player's progress.
     /// </summary>
-    private void DetermineNewProgress(StageEndDTO end)
+    private void SetCompletionFlags(StageEndDTO end)
     {
         if (CurStage.stage_type == EStageType.normal)
         {

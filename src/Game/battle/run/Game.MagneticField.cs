@@ -4,7 +4,7 @@ namespace HVT;
 public abstract partial class Game
 {
     private const string MagneticFieldTemplate = "Maps/mapBackGround/magneticField";
-    private const float DistanceToBossRoom = 15;
+    private const float MagneticFieldStopDistance = 15;
 
     private MagneticFieldController? magnetCtr;
 
@@ -27,7 +27,7 @@ public abstract partial class Game
             return;
         await Async.Delay(delay, CTS.Token);
         var (map, room) = (CurrentMap, CurrentMap.GetBossNode(slot)!);
-        if (map.FindNodeWithDistance(0, map.Nodes.IndexOf(room), room.position, DistanceToBossRoom) is { } destination)
+        if (map.FindNodeWithDistance(0, map.Nodes.IndexOf(room), room.position, MagneticFieldStopDistance) is { } destination)
             magnetCtr.StartMove(destination);
     }
 }

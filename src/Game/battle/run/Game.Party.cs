@@ -6,8 +6,8 @@ namespace HVT;
 public abstract partial class Game
 {
     private const string HeroTemplate = "PlayableCharacter/chrBase";
-    private const string SwitchEffect = "Effect/Common/fx_common_change";
-    private const string EvolvedEffect = "Effect/Common/fx_skill_evolved";
+    private const string HeroSwitchEffect = "Effect/Common/fx_common_change";
+    private const string SkillEvolutionEffect = "Effect/Common/fx_skill_evolved";
     private const float KnockbackRadius = 6;
 
     public List<PC> CreatePcObjects(List<IngameCharacterCache> party)
@@ -48,7 +48,7 @@ public abstract partial class Game
     {
         CreateSkillObjects([learned]);
         if (learned.Info.IsUpgradeSkill)
-            Effects.PlayOn(EvolvedEffect, CurPlayer.Object);
+            Effects.PlayOn(SkillEvolutionEffect, CurPlayer.Object);
     }
 
     public void OnLevelupSkill(IngameSkillCache learned)
@@ -90,7 +90,7 @@ public abstract partial class Game
             return;
         var party = Character.PcCaches;
         var target = party[(party.IndexOf(CurPlayer.Cache) + 1) % party.Count];
-        Screens?.ShowHeroSwitch(CurPlayer.Cache.Data.chrKey, target.Data.chrKey);
+        Ui?.ShowHeroSwitch(CurPlayer.Cache.Data.chrKey, target.Data.chrKey);
         DelayedSwitchCharacter(target).Forget();
     }
 
@@ -104,7 +104,7 @@ public abstract partial class Game
         CurPlayer.SetMoveDirection(facing);
         Character.SwitchPlayer(target.Data.chrKey);
 
-        if (Effects.Play(SwitchEffect, CurPlayer.Position) is { } effect)
+        if (Effects.Play(HeroSwitchEffect, CurPlayer.Position) is { } effect)
             ResourceManager.DestroyAfterTime(effect, 3);
         BattleSound.HeroSwitch.Play();
         KnockBackNearbyMonsters();

@@ -40,7 +40,7 @@ public abstract partial class Game
     {
         _cachedList.Clear();
         for (var i = 0; i < amount; i++)
-            _cachedList.Add(SpawnAt(key, level, GetSpawnPosition(center, rule, i, amount)));
+            _cachedList.Add(SpawnMonsterAt(key, level, GetSpawnPosition(center, rule, i, amount)));
         return _cachedList;
     }
 
@@ -52,12 +52,12 @@ public abstract partial class Game
         for (var i = 0; i < amount; i++)
         {
             var kind = group.SelectWeightRandom(static row => row.monster_gacha)!;
-            _cachedList.Add(SpawnAt(kind.monster_key, kind.monster_level, GetSpawnPosition(center, rule, i, amount)));
+            _cachedList.Add(SpawnMonsterAt(kind.monster_key, kind.monster_level, GetSpawnPosition(center, rule, i, amount)));
         }
         return _cachedList;
     }
 
-    private MonsterController SpawnAt(int key, int level, Vector2 place)
+    private MonsterController SpawnMonsterAt(int key, int level, Vector2 place)
     {
         var monster = SpawnMonster(key, level);
         monster.SetPosition(place);

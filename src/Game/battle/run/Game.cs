@@ -62,7 +62,7 @@ public abstract partial class Game
     public virtual void OnHealthDepleted(MonsterController monster) => monster.Die();
 
     /// <summary>Position that the map marks for spawning in the current section, or null.</summary>
-    public virtual Vector2? GetMarkedPosition(EMapPosition marker) => null;
+    public virtual Vector2? GetMarkerPosition(EMapPosition marker) => null;
 
     // ---- combatants
 
@@ -111,7 +111,7 @@ public abstract partial class Game
     /// <summary>Scaled seconds since the start; pauses don't count.</summary>
     public float GameTime => Time.Now - startTime;
 
-    protected static IBattleScreens? Screens => IngameManager.Instance.Screens;
+    protected static IBattleUi? Ui => IngameManager.Instance.Ui;
 
     public static Game? CreateNewGame(EGameType type) => type switch
     {

@@ -18,7 +18,7 @@ public sealed class IngameData
     };
 
     /// <summary>Identifies the current version of the file by its write time. Empty if there is no file.</summary>
-    public static string FileVersion => new FileInfo(FilePath) is { Exists: true } file ? file.LastWriteTimeUtc.Ticks.ToString(CultureInfo.InvariantCulture) : "";
+    public static string FileTimestamp => new FileInfo(FilePath) is { Exists: true } file ? file.LastWriteTimeUtc.Ticks.ToString(CultureInfo.InvariantCulture) : "";
 
     private static string FilePath => Storage.GetPath(FileName + ".bytes");
 
@@ -71,7 +71,7 @@ public sealed class IngameData
         catch (Exception error) when (error is JsonException or InvalidDataException or InvalidCastException or FormatException or OverflowException)
         {
             Log.Error("IngameData", $"The unfinished run can't be read, so there is none: {error.Message}");
-            Storage.RenameDamaged(FilePath);
+            Storage.RenameDamagedFile(FilePath);
         }
     }
 

@@ -44,7 +44,7 @@ public sealed class IngameCharacterCache
 public sealed class IngameCharacter
 {
     private const int FullHealth = 99999999; // capped to the maximum by IngameCharacterCache
-    private const float MainRegenInterval = 5;
+    private const float MainHeroRegenInterval = 5;
 
     private IngameSaveData_Character _data = new();
     private float _regenTimer_main;
@@ -100,9 +100,9 @@ public sealed class IngameCharacter
                     hero.Data.hp = Math.Min(hero.MaxHp, hero.Data.hp + (int)(rate * hero.MaxHp));
         }
 
-        if (_regenTimer_main > MainRegenInterval)
+        if (_regenTimer_main > MainHeroRegenInterval)
         {
-            _regenTimer_main -= MainRegenInterval;
+            _regenTimer_main -= MainHeroRegenInterval;
             foreach (var hero in PcCaches)
                 if (hero.IsMain && hero.Status.GetValue(EStat.RegenHp_main) is > 0 and var rate)
                     Game.Current.Characters.Find(pc => pc.Cache == hero)?.Heal((int)(rate * hero.MaxHp));

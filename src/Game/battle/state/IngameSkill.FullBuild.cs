@@ -6,8 +6,8 @@ namespace HVT;
 /// </summary>
 public sealed partial class IngameSkill
 {
-    private const int BuildAttackCount = 5;
-    private const int BuildBuffCount = 6;
+    private const int AttackSkillsPerBuild = 5;
+    private const int BuffsPerBuild = 6;
 
     public int GameMode_RerollCount => RerollCount;
 
@@ -19,7 +19,7 @@ public sealed partial class IngameSkill
         var build = new List<SkillLearnData>();
         if (GetCurrentWeaponSkillOrDefault() is { } weapon)
             build.Add(new(weapon, best));
-        foreach (var info in Draw(ESkillCategory.attack, BuildAttackCount).Concat(Draw(ESkillCategory.buff, BuildBuffCount)))
+        foreach (var info in Draw(ESkillCategory.attack, AttackSkillsPerBuild).Concat(Draw(ESkillCategory.buff, BuffsPerBuild)))
             build.Add(new(info, best));
 
         foreach (var formula in Table.SkillFormula.Values)

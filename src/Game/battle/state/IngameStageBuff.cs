@@ -10,7 +10,7 @@ public sealed class IngameStageBuff
     public bool stageBuffReceived => _data.buffs.Count > 0;
 
     /// <summary>Whether the buffs have just been rolled and the player hasn't seen them yet.</summary>
-    public bool HasNewBuffs { get; set; }
+    public bool HasUnseenBuffs { get; set; }
 
     /// <summary>Applies the buffs of a resumed run. Called before the map has been loaded.</summary>
     public void Init()
@@ -27,7 +27,7 @@ public sealed class IngameStageBuff
             return;
         RollStageBuffSelection(count);
         ConfirmSelections();
-        HasNewBuffs = true;
+        HasUnseenBuffs = true;
     }
 
     private static List<StageBuffInfo> GetCandidates() => [.. Table.StageBuff.Values.Where(static row => row.AppliesTo(Game.Current.CurStage))];

@@ -6,7 +6,7 @@ namespace Bramwick.ActionTool.Data;
 public sealed class ActionToolResourceManager : Singleton<ActionToolResourceManager>
 {
     /// <summary>Template folders, registered in this order when the game starts.</summary>
-    public static readonly string[] Folders =
+    public static readonly string[] TemplateFolders =
         ["Monsters/Model", "Monsters_Boss", "Effect/Monster_Skills", "Effect/Player_Skills", "Effect/Player_Skills_new", "Effect/Skills"];
 
     private readonly Dictionary<string, string> m_cahcedResources = [];

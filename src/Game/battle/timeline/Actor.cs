@@ -8,9 +8,9 @@ namespace Bramwick.ActionTool;
 /// </summary>
 public class Actor : Component
 {
-    private readonly Dictionary<string, Track> m_actionDataDictionary = [];
+    private readonly Dictionary<string, PlayableAction> m_actionDataDictionary = [];
     private ActorData? _data;
-    private Track? _current;
+    private PlayableAction? _current;
     private int m_animationEventIndex;
     private int m_artEventIndex;
     private int m_gameDesignEventIndex;
@@ -37,7 +37,7 @@ public class Actor : Component
         _data = data;
         m_actionDataDictionary.Clear();
         foreach (var action in data.ActionDataList)
-            m_actionDataDictionary[action.Name] = new Track(action);
+            m_actionDataDictionary[action.Name] = new PlayableAction(action);
     }
 
     public void DestroyRenderer()
@@ -52,29 +52,29 @@ public class Actor : Component
     /// <summary>Returns null if the name is unknown. The callback runs after the end of the action and can start another one.</summary>
     public virtual ActionData? PlayAction(string name, Action? onDone = null)
     {
-        if (!m_actionDataDictionary.TryGetValue(name, out var track))
+        if (!m_actionDataDictionary.TryGetValue(name, out var action))
         {
             Log.Warning("Actor", name + " 이름을 가진 Action을 찾을 수 없습니다.");
             return null;
         }
-        Play(track, onDone, loop: false);
-        return track.Data;
+        Play(action, onDone, loop: false);
+        return action.Data;
     }
 
     /// <summary>Repeats an action until another one is played.</summary>
     public void PlayLoopAction(string name)
     {
-        if (m_actionDataDictionary.TryGetValue(name, out var track))
-            Play(track, null, loop: true);
+        if (m_actionDataDictionary.TryGetValue(name, out var action))
+            Play(action, null, loop: true);
         else
             Log.Warning("Actor", name + " 이름을 가진 Action을 찾을 수 없습니다.");
     }
 
-    private void Play(Track track, Action? onDone, bool loop)
+    private void Play(PlayableAction action, Action? onDone, bool loop)
     {
         ClearAction();
-        track.Setup();
-        (_current, m_onActionDone, _isLooping) = (track, onDone, loop);
+        action.Setup();
+        (_current, m_onActionDone, _isLooping) = (action, onDone, loop);
         m_time = 0;
         m_animationEventIndex = m_artEventIndex = m_gameDesignEventIndex = 0;
         UpdateTime(0);
@@ -85,7 +85,7 @@ public class Actor : Component
     /// <summary>Searches the current action, including events that haven't started yet.</summary>
     public EffectEvent? FindEventWithTag(EEventTag tag)
     {
-        foreach (var it in _current?.Art ?? [])
+        foreach (var it in _current?.ArtEvents ?? [])
             if (it is EffectEvent effect && effect.Tag == tag)
                 return effect;
         return null;
@@ -94,14 +94,14 @@ public class Actor : Component
     public void GetMarkers(List<CustomMarkerEvent> markers)
     {
         markers.Clear();
-        foreach (var it in _current?.GameDesign ?? [])
+        foreach (var it in _current?.GameDesignEvents ?? [])
             if (it is CustomMarkerEvent marker)
                 markers.Add(marker);
     }
 
     public CustomMarkerEvent? FindMarker(EMarkerType signal)
     {
-        foreach (var it in _current?.GameDesign ?? [])
+        foreach (var it in _current?.GameDesignEvents ?? [])
             if (it is CustomMarkerEvent marker && marker.signal == signal)
                 return marker;
         return null;
@@ -112,19 +112,19 @@ public class Actor : Component
     public void UpdateTime(float step)
     {
         m_time += step;
-        if (_current is not { } track)
+        if (_current is not { } action)
             return;
         Renderer?.UpdateTime(step);
-        StartDueEvents(track, track.Animations, ref m_animationEventIndex);
-        StartDueEvents(track, track.Art, ref m_artEventIndex);
-        StartDueEvents(track, track.GameDesign, ref m_gameDesignEventIndex);
-        if (_current != track || m_time < track.Data.Duration)
+        StartDueEvents(action, action.AnimationEvents, ref m_animationEventIndex);
+        StartDueEvents(action, action.ArtEvents, ref m_artEventIndex);
+        StartDueEvents(action, action.GameDesignEvents, ref m_gameDesignEventIndex);
+        if (_current != action || m_time < action.Data.Duration)
             return;
         if (_isLooping)
         {
             // Without a duration, restart in the next frame: doing so now would cause infinite recursion.
-            if (track.Data.Duration > 0 || step > 0)
-                Play(track, null, loop: true);
+            if (action.Data.Duration > 0 || step > 0)
+                Play(action, null, loop: true);
             return;
         }
         var done = m_onActionDone;
@@ -133,9 +133,9 @@ public class Actor : Component
     }
 
     /// <summary>Starts all events that are due. Stops if one of them has started another action.</summary>
-    private void StartDueEvents(Track track, EventBase[] events, ref int next)
+    private void StartDueEvents(PlayableAction action, EventBase[] events, ref int next)
     {
-        while (_current == track && next < events.Length && m_time >= events[next].Data.Time)
+        while (_current == action && next < events.Length && m_time >= events[next].Data.Time)
         {
             var it = events[next++];
             if (!it.Data.Disable)
@@ -144,26 +144,26 @@ public class Actor : Component
     }
 
     /// <summary>An action with its events, which are reused each time it is played.</summary>
-    private sealed class Track(ActionData data)
+    private sealed class PlayableAction(ActionData data)
     {
         private bool _isFirstUse = true;
 
         public ActionData Data { get; } = data;
-        public EventBase[] Animations { get; private set; } = [];
-        public EventBase[] Art { get; private set; } = [];
-        public EventBase[] GameDesign { get; private set; } = [];
+        public EventBase[] AnimationEvents { get; private set; } = [];
+        public EventBase[] ArtEvents { get; private set; } = [];
+        public EventBase[] GameDesignEvents { get; private set; } = [];
 
         public void Setup()
         {
             if (_isFirstUse)
             {
                 _isFirstUse = false;
-                (Animations, Art, GameDesign) = (CreateEvents(Data.Animations), CreateEvents(Data.ArtData), CreateEvents(Data.GameDesignData));
+                (AnimationEvents, ArtEvents, GameDesignEvents) = (CreateEvents(Data.Animations), CreateEvents(Data.ArtData), CreateEvents(Data.GameDesignData));
                 return;
             }
-            ResetEvents(Animations);
-            ResetEvents(Art);
-            ResetEvents(GameDesign);
+            ResetEvents(AnimationEvents);
+            ResetEvents(ArtEvents);
+            ResetEvents(GameDesignEvents);
         }
 
         private static EventBase[] CreateEvents(EventData[] records)

@@ -29,13 +29,13 @@ public class AnimatorRenderer : RendererBase
         m_animator ??= Object.GetInChildren<Animator>(includeInactive: true);
         _rig = Object.GetInChildren<RigView>(includeInactive: true);
         if (m_animator is not null)
-            m_animator.KeepState = true;
+            m_animator.KeepStateOnDisable = true;
     }
 
     /// <summary>Shows the first frame immediately. Doesn't restart a looping animation that is already playing.</summary>
     public override void PlayAnimation(AnimationPlayInfo info)
     {
-        if (m_animator?.IsLooping(info.Layer) == true && m_animator.State(info.Layer) == info.AnimationName)
+        if (m_animator?.IsLooping(info.Layer) == true && m_animator.GetState(info.Layer) == info.AnimationName)
             return;
         if (m_animator is null || !m_animator.Play(info.AnimationName, info.Layer, info.NormalizedTimeOffset * m_animator.GetStateLength(info.AnimationName)))
             return;

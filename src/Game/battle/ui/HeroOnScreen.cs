@@ -17,7 +17,7 @@ public sealed class HeroOnScreen : Component
     protected override void OnEnable()
     {
         if (Game.Current?.CurPlayer.IsAlive() == true && Game.Current.CurPlayer.Object.GetInChildren<RigView>() is { } hero)
-            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : GetEquippedWeaponRig()); // in battle, pistols aren't part of the hero's rig: look them up
+            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : GetEquippedWeaponPaths()); // in battle, pistols aren't part of the hero's rig: look them up
         anim.DefaultState = Pose; // played when the child object is activated
         StartRoutine(PlayWeaponPose());
     }
@@ -29,7 +29,7 @@ public sealed class HeroOnScreen : Component
     }
 
     /// <summary>Returns the resource paths of the equipped weapon, in the format of <see cref="RigView.Weapon"/>.</summary>
-    public static string GetEquippedWeaponRig()
+    public static string GetEquippedWeaponPaths()
     {
         var weapon = IngameSkill.GetCurrentWeaponSkillOrDefault();
         return string.Join('+', new[] { weapon?.res_weapon, weapon?.res_weapon2 }

@@ -14,11 +14,11 @@ public sealed class BossDie_Slow : Component
 
     protected override void OnCreate() => animator ??= Object.GetInChildren<Animator>(includeInactive: true);
 
-    protected override void OnUpdate() => Set(animator is { } it && it.State() == State && !it.IsFinished());
+    protected override void OnUpdate() => SetSlowMotion(animator is { } it && it.GetState() == State && !it.IsFinished());
 
-    protected override void OnDisable() => Set(false);
+    protected override void OnDisable() => SetSlowMotion(false);
 
-    private void Set(bool slow)
+    private void SetSlowMotion(bool slow)
     {
         if (slow == _isSlowed)
             return;

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>A damage number that pops up, rises and fades out. Returns to its pool by itself.</summary>
 public sealed class DamageText : Visual
 {
-    private const float Pop = 0.1f;
+    private const float PopDuration = 0.1f;
     private const float RiseHeight = 0.7f; // units
     private const float FadeTime = 0.25f;
 
@@ -15,11 +15,11 @@ public sealed class DamageText : Visual
     public static int VisibleCount { get; private set; }
 
     private readonly char[] _digits = new char[12];
-    private int _length;
+    private int _digitCount;
     private float _age;
     private float _crowdScale; // scales size and duration; less than 1 if many numbers are visible
 
-    public DamageText() => SortLayer = Sorting.Top;
+    public DamageText() => SortLayer = SortLayers.Top;
 
     /// <summary>Duration in scaled seconds.</summary>
     public float Life { get; set; } = 0.65f;
@@ -35,7 +35,7 @@ public sealed class DamageText : Visual
 
     /// <summary>Rounds to a whole number.</summary>
     public void Setup(float damage) =>
-        ((long)Math.Round((double)damage, MidpointRounding.AwayFromZero)).TryFormat(_digits, out _length, provider: System.Globalization.CultureInfo.InvariantCulture);
+        ((long)Math.Round((double)damage, MidpointRounding.AwayFromZero)).TryFormat(_digits, out _digitCount, provider: System.Globalization.CultureInfo.InvariantCulture);
 
     protected override void OnEnable()
     {
@@ -54,12 +54,12 @@ public sealed class DamageText : Visual
 
     protected override void Draw(DrawList list)
     {
-        var pop = Math.Min(1, _age / Pop);
+        var pop = Math.Min(1, _age / PopDuration);
         var size = Height / 80 * (1 + Scale) / 2 * (0.35f + 0.65f * _crowdScale) * (1 + 0.5f * _crowdScale * (1 - pop * pop));
         var left = 1 - _age / (Life * _crowdScale);
         var offset = new Vector2(0, RiseHeight) * (1 - left * left) + DriftOffset * (1 - 0.6f * left * left);
         var place = Matrix3x2.CreateScale(size) * Matrix3x2.CreateTranslation(offset) * WorldMatrix;
         var alpha = Math.Min(1, left * Life * _crowdScale / FadeTime);
-        SpriteFont.Digits.Draw(list, _digits.AsSpan(0, _length), place, Color.Fade(alpha), ColorEffects);
+        SpriteFont.Digits.Draw(list, _digits.AsSpan(0, _digitCount), place, Color.Fade(alpha), ColorEffects);
     }
 }

@@ -8,7 +8,7 @@ public sealed class HealthBar : Visual
     private readonly TextLayout _text = new()
     {
         Weight = FontWeight.Black,
-        Size = 24,
+        FontSize = 24,
         Wrap = false,
         Color = Color.Parse("#fff8ea"),
         Outline = 0.12f,
@@ -17,9 +17,9 @@ public sealed class HealthBar : Visual
 
     private Damageable? _chr;
     private int _shownHp = -1;
-    private float _rate = 1;
+    private float _hpRate = 1;
 
-    public HealthBar() => SortLayer = Sorting.Top;
+    public HealthBar() => SortLayer = SortLayers.Top;
 
     public Sprite? Frame { get; set; }
 
@@ -52,8 +52,8 @@ public sealed class HealthBar : Visual
     {
         if (_chr is null)
             return;
-        _rate = Math.Clamp(_chr.HpRate, 0, 1);
-        Object.SetActive(!hideOnFull || _rate < 1);
+        _hpRate = Math.Clamp(_chr.HpRate, 0, 1);
+        Object.SetActive(!hideOnFull || _hpRate < 1);
         if (_shownHp == _chr.Hp)
             return;
         _shownHp = _chr.Hp;
@@ -71,17 +71,17 @@ public sealed class HealthBar : Visual
     protected override void Draw(DrawList list)
     {
         const float Pixel = 1 / Camera.PixelsPerUnit;
-        var place = Matrix3x2.CreateScale(Pixel) * Matrix3x2.CreateTranslation(Position()) * Matrix3x2.Identity;
+        var place = Matrix3x2.CreateScale(Pixel) * Matrix3x2.CreateTranslation(GetPosition()) * Matrix3x2.Identity;
         var size = Size / Pixel;
         var rect = new Rect(-size.X / 2, -size.Y / 2, size.X, size.Y);
         list.AddSlicedSprite(Frame, rect, place, Color, corner: 0.35f);
-        var inner = new Rect(rect.X + 3, rect.Y + 3, (rect.Width - 6) * _rate, rect.Height - 6);
+        var inner = new Rect(rect.X + 3, rect.Y + 3, (rect.Width - 6) * _hpRate, rect.Height - 6);
         if (inner.Width > 1)
             list.AddSlicedSprite(Fill, inner, place, Color, corner: 0.35f);
         var measured = _text.MeasuredSize;
-        list.Text(_text, Matrix3x2.CreateTranslation(-measured.X / 2, rect.Height / 2 - measured.Y * 0.1f) * place, Color, ColorEffects);
+        list.AddText(_text, Matrix3x2.CreateTranslation(-measured.X / 2, rect.Height / 2 - measured.Y * 0.1f) * place, Color, ColorEffects);
     }
 
     /// <summary>Uses the interpolated position of the character, so that the bar doesn't jitter.</summary>
-    private Vector2 Position() => (_chr.IsAlive() ? _chr.Object.RenderPosition : Object.Position) + new Vector2(0, OffsetY);
+    private Vector2 GetPosition() => (_chr.IsAlive() ? _chr.Object.RenderPosition : Object.Position) + new Vector2(0, OffsetY);
 }

@@ -25,7 +25,7 @@ public sealed class LyingPicture : Visual
     public float Elevation
     {
         get;
-        set => (field, SortLayer, Order) = (value, value > 0 ? Sorting.Air : Sorting.Default, value > 0 ? 1 : 0);
+        set => (field, SortLayer, Order) = (value, value > 0 ? SortLayers.Air : SortLayers.Default, value > 0 ? 1 : 0);
     }
 
     protected override void OnEnable() => (_spawnTime, Elevation) = (Time.Now, 0);

@@ -15,7 +15,7 @@ public sealed class SpriteFont
 
     public Char GetCharacter(char text) => characters.TryGetValue(text, out var known) ? known : characters[text] = CreateCharacter(text);
 
-    public float Measure(ReadOnlySpan<char> text)
+    public float MeasureWidth(ReadOnlySpan<char> text)
     {
         var width = 0f;
         foreach (var letter in text)
@@ -24,14 +24,14 @@ public sealed class SpriteFont
     }
 
     /// <summary>Draws the text centered on the origin.</summary>
-    public void Draw(DrawList list, ReadOnlySpan<char> text, in Matrix3x2 place, Color color, ColorEffects look = default)
+    public void Draw(DrawList list, ReadOnlySpan<char> text, in Matrix3x2 transform, Color color, ColorEffects look = default)
     {
-        var x = -Measure(text) / 2;
+        var x = -MeasureWidth(text) / 2;
         foreach (var letter in text)
         {
             var figure = GetCharacter(letter);
             if (figure.sprite is { } sprite)
-                list.AddSprite(sprite, Matrix3x2.CreateTranslation(x + sprite.Pivot.X, sprite.Pivot.Y - sprite.Size.Y / 2) * place, color, look);
+                list.AddSprite(sprite, Matrix3x2.CreateTranslation(x + sprite.Pivot.X, sprite.Pivot.Y - sprite.Size.Y / 2) * transform, color, look);
             x += figure.width;
         }
     }

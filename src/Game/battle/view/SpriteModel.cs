@@ -3,11 +3,11 @@ namespace HVT;
 /// <summary>Makes all visuals below this object flash white for a moment.</summary>
 public class SpriteModel : Component
 {
-    private const float StepTime = 0.05f;
+    private const float FlashStepTime = 0.05f;
 
     private readonly List<Visual> m_renderers = [];
     private float flash;
-    private float _stepTimeLeft;
+    private float _flashStepTimeLeft;
 
     public float flashDuration = 0.25f;
     public float flashInit = 0.4f;
@@ -23,7 +23,7 @@ public class SpriteModel : Component
     public virtual void FlashWhite()
     {
         if (flash <= 0)
-            (_stepTimeLeft, flash) = (0, flashInit);
+            (_flashStepTimeLeft, flash) = (0, flashInit);
         else
             flash = flashInit;
     }
@@ -38,17 +38,17 @@ public class SpriteModel : Component
     {
         if (flash <= 0)
             return;
-        if (_stepTimeLeft <= 0)
+        if (_flashStepTimeLeft <= 0)
         {
             SetFlash(flash);
-            _stepTimeLeft = StepTime;
+            _flashStepTimeLeft = FlashStepTime;
             return;
         }
-        _stepTimeLeft -= Time.Delta;
-        if (_stepTimeLeft > 0)
+        _flashStepTimeLeft -= Time.Delta;
+        if (_flashStepTimeLeft > 0)
             return;
-        flash -= flashInit * StepTime / flashDuration;
+        flash -= flashInit * FlashStepTime / flashDuration;
         SetFlash(Math.Max(0, flash));
-        _stepTimeLeft = StepTime;
+        _flashStepTimeLeft = FlashStepTime;
     }
 }

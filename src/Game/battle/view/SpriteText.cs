@@ -16,9 +16,9 @@ public sealed class SpriteText : Graphic
 
     public void SetText(string text) => _text = text;
 
-    protected override void Draw(DrawList list, in Matrix3x2 place)
+    protected override void Draw(DrawList list, in Matrix3x2 transform)
     {
-        var scale = Math.Min(Height / 80, Rect.Width / Math.Max(1, SpriteFont.Digits.Measure(_text)));
-        SpriteFont.Digits.Draw(list, _text, Matrix3x2.CreateScale(scale) * Matrix3x2.CreateTranslation(Rect.Local.Center) * place, Color, ColorEffects);
+        var scale = Math.Min(Height / 80, Rect.Width / Math.Max(1, SpriteFont.Digits.MeasureWidth(_text)));
+        SpriteFont.Digits.Draw(list, _text, Matrix3x2.CreateScale(scale) * Matrix3x2.CreateTranslation(Rect.Local.Center) * transform, Color, ColorEffects);
     }
 }

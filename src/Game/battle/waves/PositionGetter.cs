@@ -18,7 +18,7 @@ public abstract class PositionGetterBase
         return GlobalRandom.Range(-1f, 1f) >= 0 ? angle : -angle;
     }
 
-    public static Vector2 RandomDirection() => Util.AngleToVector(GlobalRandom.Range(0f, 360f));
+    public static Vector2 GetRandomDirection() => Util.AngleToVector(GlobalRandom.Range(0f, 360f));
 
     /// <summary>Returns a random direction, mostly ahead of the hero. False if the hero isn't moving.</summary>
     protected static bool TryGetDirectionAhead(out Vector2 direction)
@@ -40,7 +40,7 @@ public class PositionGetter_Random(float radius) : PositionGetterBase
 
     public override bool IsRandom => true;
 
-    public override Vector2 GetPos(Vector2 center, int index, int total) => center + RandomDirection() * radius;
+    public override Vector2 GetPos(Vector2 center, int index, int total) => center + GetRandomDirection() * radius;
 }
 
 public sealed class PositionGetter_Random_biasedAngle(float radius) : PositionGetter_Random(radius)
@@ -64,7 +64,7 @@ public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBa
     public override Vector2 GetPos(Vector2 center, int index, int total)
     {
         if (index == 0)
-            _firstSpawnPos = center + RandomDirection() * spawnDist;
+            _firstSpawnPos = center + GetRandomDirection() * spawnDist;
         return GetClusterPosition(index);
     }
 
@@ -128,5 +128,5 @@ public sealed class PositionGetter_PositionMarker(ESpawnPosition position) : Pos
     };
 
     public override Vector2 GetPos(Vector2 center, int index, int total) =>
-        Game.Current.GetMarkedPosition(monsterSpawnPos) ?? Wave.positionGetterFallback.GetPos(center, index, total);
+        Game.Current.GetMarkerPosition(monsterSpawnPos) ?? Wave.positionGetterFallback.GetPos(center, index, total);
 }

@@ -7,7 +7,7 @@ public sealed class Wave : IComparable<Wave>
     public static readonly PositionGetterBase positionGetterFallback = new PositionGetter_Random_biasedAngle(10);
 
     private readonly List<MonsterController>? _spawnedMonsters;
-    private readonly Action<Damageable>? _onMonsterLeft;
+    private readonly Action<Damageable>? _onMonsterDeadOrRemoved;
     private float _timer;
 
     public Wave(WaveInfo info, int start, int duration, string preEffect)
@@ -27,7 +27,7 @@ public sealed class Wave : IComparable<Wave>
         if (info.maintain > 0)
         {
             _spawnedMonsters = [];
-            _onMonsterLeft = Leave;
+            _onMonsterDeadOrRemoved = RemoveMonster;
         }
     }
 
@@ -106,15 +106,15 @@ public sealed class Wave : IComparable<Wave>
             if (_spawnedMonsters is null)
                 continue;
             _spawnedMonsters.Add(monster);
-            monster.onDead += _onMonsterLeft;
-            monster.onRemoved += _onMonsterLeft;
+            monster.onDead += _onMonsterDeadOrRemoved;
+            monster.onRemoved += _onMonsterDeadOrRemoved;
         }
     }
 
-    private void Leave(Damageable monster)
+    private void RemoveMonster(Damageable monster)
     {
         _spawnedMonsters!.Remove((MonsterController)monster);
-        monster.onDead -= _onMonsterLeft;
-        monster.onRemoved -= _onMonsterLeft;
+        monster.onDead -= _onMonsterDeadOrRemoved;
+        monster.onRemoved -= _onMonsterDeadOrRemoved;
     }
 }

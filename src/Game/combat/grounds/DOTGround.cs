@@ -40,13 +40,13 @@ public class DOTGround : ObjectWithRenderer, IContactListener, IDestroyable
     /// <summary>Clears the targets, because a deactivated object isn't notified when they leave.</summary>
     protected override void OnDisable() => targets.Clear();
 
-    public void ContactBegin(Collider other)
+    public void OnContactBegin(Collider other)
     {
         if (TargetSearcher.GetDamageable(other) is { } target)
             targets.Add(target);
     }
 
-    public void ContactEnd(Collider other)
+    public void OnContactEnd(Collider other)
     {
         if (TargetSearcher.GetDamageable(other) is { } target)
             targets.Remove(target);

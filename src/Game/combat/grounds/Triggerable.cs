@@ -18,13 +18,13 @@ public abstract class Triggerable : ObjectWithRenderer
     public float TriggerTime { get; set; }
 
     /// <summary>Visual effect that is played when the trap triggers. Reset when the pooled trap is reused.</summary>
-    public Template? TriggerEffect { get; set; }
+    public Template? TriggerEffectTemplate { get; set; }
 
     protected override void OnEnable()
     {
         m_triggered = false;
         m_timer = 0;
-        TriggerEffect = null;
+        TriggerEffectTemplate = null;
         Init();
     }
 
@@ -42,8 +42,8 @@ public abstract class Triggerable : ObjectWithRenderer
     public void Trigger()
     {
         m_triggered = true;
-        if (TriggerEffect is not null)
-            PoolManager.Instance.PopGameObject(TriggerEffect, Object.Position);
+        if (TriggerEffectTemplate is not null)
+            PoolManager.Instance.PopGameObject(TriggerEffectTemplate, Object.Position);
         OnTrigger();
         Renderer?.Get<TriggerEvent>()?.Invoke();
         if (DestroyOnTrigger)
@@ -118,7 +118,7 @@ public sealed class Mine : Triggerable_Affector, IContactListener
         objTwinkle?.SetActive(false);
     }
 
-    public void ContactBegin(Collider other)
+    public void OnContactBegin(Collider other)
     {
         if (TargetSearcher.GetDamageable(other) is { } target)
             m_targetsInRange.Add(target);

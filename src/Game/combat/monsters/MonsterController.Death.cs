@@ -11,12 +11,12 @@ public partial class MonsterController
     private const float ReuseDelay = 4;
 
     /// <summary>Seconds in which a killed monster is thrown back. Only the visual moves, not the object.</summary>
-    private const float ThrowTime = 0.34f;
+    private const float ThrowBackTime = 0.34f;
 
-    private float _reservedUntil;
+    private float _earliestReuseTime;
     private bool _wasSummoned;
     private float _deathAnimationTime = -1; // seconds since the death animation started; negative until then
-    private Vector2 _throwOffset; // total offset of the visual when it is thrown back
+    private Vector2 _throwBackOffset; // total offset of the visual when it is thrown back
 
     public override void Dead()
     {
@@ -53,10 +53,10 @@ public partial class MonsterController
         if (_deathAnimationTime >= 0)
         {
             _deathAnimationTime += step;
-            if (_deathAnimationTime - step < ThrowTime && view!.Model.IsAlive())
+            if (_deathAnimationTime - step < ThrowBackTime && view!.Model.IsAlive())
             {
-                var left = 1 - Math.Min(1, _deathAnimationTime / ThrowTime);
-                view.Model.LocalPosition = new Vector2(0, -Radius) + _throwOffset * (1 - left * left);
+                var left = 1 - Math.Min(1, _deathAnimationTime / ThrowBackTime);
+                view.Model.LocalPosition = new Vector2(0, -Radius) + _throwBackOffset * (1 - left * left);
             }
             if (_deathAnimationTime > CorpseTime)
                 Remove();
@@ -73,7 +73,7 @@ public partial class MonsterController
     private void StartDeathAnimation()
     {
         _deathAnimationTime = 0;
-        _throwOffset = Util.NormalizeOrZero(Position - Player.Position) * Info.type switch
+        _throwBackOffset = Util.NormalizeOrZero(Position - Player.Position) * Info.type switch
         {
             EMonsterType.Normal => 1.1f,
             EMonsterType.Elite => 0.5f,
@@ -119,9 +119,9 @@ public partial class MonsterController
         base.Remove();
         // Release the object last, because the listeners notified above still use it.
         Object.SetActive(false);
-        ResourceManager.DestroyAfterTime(Object, Math.Max(ReuseDelay, _reservedUntil - Time.Now));
+        ResourceManager.DestroyAfterTime(Object, Math.Max(ReuseDelay, _earliestReuseTime - Time.Now));
     }
 
     /// <summary>Delays the reuse of this object, so that its damage areas don't lose their owner.</summary>
-    internal void DelayReuse(float seconds) => _reservedUntil = Math.Max(_reservedUntil, Time.Now + seconds);
+    internal void DelayReuse(float seconds) => _earliestReuseTime = Math.Max(_earliestReuseTime, Time.Now + seconds);
 }

@@ -222,7 +222,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         var size = 1f;
         if (!crit && PC.s_highestDamageHit >= 1)
             size = 0.6f + 0.4f * Math.Clamp(((float)damage / PC.s_highestDamageHit - 0.4f) / 0.6f, 0, 1);
-        IngameManager.Instance.Screens?.ShowDamage(Position, damage, crit, 0.2f + 0.2f * Radius, size);
+        IngameManager.Instance.Ui?.ShowDamage(Position, damage, crit, 0.2f + 0.2f * Radius, size);
     }
 
     /// <summary>Plays an attack animation on top of the walk animation.</summary>

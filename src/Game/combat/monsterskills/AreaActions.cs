@@ -78,7 +78,7 @@ public sealed class MonsterAction_SummonMonster
 {
     private const string GLOBAL_SUMMON_EFFECT_PATH = "Effect/Monster_Skills/fx_mon_spawn_00";
 
-    private readonly List<MonsterController> _summoned = [];
+    private readonly List<MonsterController> _summonedMonsters = [];
 
     public int monsterKey;
     public int monsterCount;
@@ -97,11 +97,11 @@ public sealed class MonsterAction_SummonMonster
             if (linkDie)
                 linker.AddLink(new MonsterLink_Die { DieAction = dieAction });
         }
-        _summoned.Clear();
-        _summoned.AddRange(Game.Current.TrySpawnMonsters(monsterKey, monster.Level, monsterCount, monster.Position, new PositionGetter_RandomPoint(m_spawnDist)));
-        foreach (var summoned in _summoned)
+        _summonedMonsters.Clear();
+        _summonedMonsters.AddRange(Game.Current.TrySpawnMonsters(monsterKey, monster.Level, monsterCount, monster.Position, new PositionGetter_RandomPoint(m_spawnDist)));
+        foreach (var summoned in _summonedMonsters)
             if (Effects.Play(GLOBAL_SUMMON_EFFECT_PATH, summoned.Position) is { } effect)
                 effect.LocalScale = new Vector2(summoned.Radius);
-        linker.RegisterMonsters(_summoned);
+        linker.RegisterMonsters(_summonedMonsters);
     }
 }

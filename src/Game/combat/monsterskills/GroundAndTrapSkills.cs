@@ -20,7 +20,7 @@ public abstract class MonsterSkillBase_Ground : MonsterSkillBase_OneAnimationOne
 /// <summary>Creates damage areas around the monster.</summary>
 public sealed class MonsterSkill_AttackSplashDrop : MonsterSkillBase_Ground
 {
-    private const float Distance = 4;
+    private const float PlacementDistance = 4;
 
     private int m_dotCount;
 
@@ -35,7 +35,7 @@ public sealed class MonsterSkill_AttackSplashDrop : MonsterSkillBase_Ground
     public override void Attack()
     {
         for (var i = 0; i < m_dotCount; i++)
-            CreateArea(Monster.Position + MonsterActionUtil.GetShotDirection(EMultiShotAngleType.RandomSplit, Vector2.Zero, i, m_dotCount, 360) * Distance);
+            CreateArea(Monster.Position + MonsterActionUtil.GetShotDirection(EMultiShotAngleType.RandomSplit, Vector2.Zero, i, m_dotCount, 360) * PlacementDistance);
     }
 }
 
@@ -96,7 +96,7 @@ public sealed class MonsterSkill_Flame : MonsterSkillBase_Ground
 /// <summary>Places mines around the monster.</summary>
 public sealed class MonsterSkill_AttackMineSplash : MonsterSkillBase_OneAnimationOneEvent
 {
-    private const float Distance = 4;
+    private const float PlacementDistance = 4;
 
     private readonly SkillAction_Triggerable action_mine = new();
     private int m_dotCount;
@@ -115,7 +115,7 @@ public sealed class MonsterSkill_AttackMineSplash : MonsterSkillBase_OneAnimatio
     {
         action_mine.damageAffector.Initialize(Monster, this);
         for (var i = 0; i < m_dotCount; i++)
-            action_mine.Activate(Monster.Position + PositionGetterBase.RandomDirection() * Distance);
+            action_mine.Activate(Monster.Position + PositionGetterBase.GetRandomDirection() * PlacementDistance);
     }
 }
 

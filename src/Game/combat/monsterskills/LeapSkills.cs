@@ -13,7 +13,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     private float m_flyTime = 4;
     private float m_dmgRange;
     private MonsterSkillPhases _phases = null!;
-    private Handle<PoolableGameObject> _marker;
+    private Handle<PoolableGameObject> _landingMarker;
 
     protected MonsterAction_MoveToPlayer action_move { get; } = new();
 
@@ -40,22 +40,22 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     public void Attack() => action_damageRange.Activate(Monster, Monster.Position);
 
     /// <summary>Hides the marker if the monster dies during the jump.</summary>
-    public override void OnRemoved() => ResourceManager.Destroy(_marker.Get()?.Object);
+    public override void OnRemoved() => ResourceManager.Destroy(_landingMarker.Get()?.Object);
 
-    protected abstract float GetStartTime(float phaseDuration);
+    protected abstract float GetTakeoffDuration(float phaseDuration);
 
     protected abstract void MoveToLandingPosition();
 
     protected override IEnumerator Action()
     {
-        yield return Wait.Seconds(GetStartTime(_phases.Start.PlayAnim(activator!)));
+        yield return Wait.Seconds(GetTakeoffDuration(_phases.Start.PlayAnim(activator!)));
 
         _phases.Middle.PlayAnim(activator!);
         action_collision.Activate(false, Monster);
         yield return Wait.Seconds(m_flyTime - m_guideTime);
 
         MoveToLandingPosition();
-        _marker = action_guideCircle.Activate(Monster, Monster.Position)?.Get<PoolableGameObject>();
+        _landingMarker = action_guideCircle.Activate(Monster, Monster.Position)?.Get<PoolableGameObject>();
         if (_phases.HasFixedTimes)
             StartRoutine(PlayLandingAnimation());
         yield return Wait.Seconds(m_guideTime);
@@ -88,7 +88,7 @@ public sealed class MonsterSkill_SkyAttack : MonsterSkillBase_Leap
         m_jumpTime = row.param1.ToTime();
     }
 
-    protected override float GetStartTime(float phaseDuration) => m_jumpTime;
+    protected override float GetTakeoffDuration(float phaseDuration) => m_jumpTime;
 
     protected override void MoveToLandingPosition() => action_move.Activate(Monster, time: 0);
 }
@@ -104,7 +104,7 @@ public sealed class MonsterSkill_JumpAttackSplashDamage : MonsterSkillBase_Leap
         m_jumpDistance = row.param1 * 0.01f;
     }
 
-    protected override float GetStartTime(float phaseDuration) => phaseDuration;
+    protected override float GetTakeoffDuration(float phaseDuration) => phaseDuration;
 
     protected override void MoveToLandingPosition() => action_move.Activate(Monster, m_jumpDistance, 0);
 }

@@ -94,14 +94,14 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
 
     private readonly float m_duration;
     private readonly string _actionName;
-    private readonly bool _windUp;
+    private readonly bool _hasWindUp;
 
     /// <param name="actionName">The action to play, if the monster has it. Otherwise, a hit plays the default attack animation.</param>
     /// <param name="windUp">Whether guardians play a wind-up before the hit. Turn it off if there was another warning.</param>
     public MonsterSkillAnim_Script(float duration, Action? action = null, string actionName = "", bool windUp = true)
     {
         m_duration = duration == 0 ? float.Epsilon : duration; // the phase lasts at least one frame
-        (m_action, _actionName, _windUp) = (action, actionName, windUp);
+        (m_action, _actionName, _hasWindUp) = (action, actionName, windUp);
     }
 
     public override float PlayAnim(Damageable damageable)
@@ -110,7 +110,7 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
         {
             if (m_action is null)
                 monster.Show(_actionName);
-            else if (monster.PlayAttackAnimation(_actionName, windUp: _windUp && monster.MonsterType == EMonsterType.Elite) is > 0 and var hitTime)
+            else if (monster.PlayAttackAnimation(_actionName, windUp: _hasWindUp && monster.MonsterType == EMonsterType.Elite) is > 0 and var hitTime)
             {
                 monster.StartRoutine(HitAfterDelay(monster, hitTime));
                 return Math.Max(m_duration, hitTime + RecoveryTime);

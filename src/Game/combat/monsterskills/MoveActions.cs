@@ -91,7 +91,7 @@ public sealed class MonsterAction_MoveToPlayer
     public void MoveToNearPlayer(MonsterController monster, float distance)
     {
         for (var left = MaxAttempts; left > 0; left--)
-            if (Game.Current.CurPlayer.Position + PositionGetterBase.RandomDirection() * distance is var place && Game.Current.CanSpawn(place))
+            if (Game.Current.CurPlayer.Position + PositionGetterBase.GetRandomDirection() * distance is var place && Game.Current.CanSpawn(place))
             {
                 monster.SetPosition(place);
                 return;
@@ -105,9 +105,9 @@ public sealed class MonsterAction_ColliderActive
     public void Activate(bool enable, MonsterController monster) => monster.view!.SetColliderEnable(enable);
 
     /// <summary>Enables or disables the collider for some seconds.</summary>
-    public void Activate(bool enable, MonsterController monster, float time) => monster.StartRoutine(SwitchTemporarily(enable, monster, time));
+    public void Activate(bool enable, MonsterController monster, float time) => monster.StartRoutine(SetColliderTemporarily(enable, monster, time));
 
-    private IEnumerator SwitchTemporarily(bool enable, MonsterController monster, float time)
+    private IEnumerator SetColliderTemporarily(bool enable, MonsterController monster, float time)
     {
         Activate(enable, monster);
         yield return Wait.Seconds(time);

@@ -71,12 +71,12 @@ public sealed class TNTMove : BeizierMove
 /// <summary>Falls straight down onto the target. Currently unused.</summary>
 public sealed class FallMove : PathMove
 {
-    private const float Height = 10;
+    private const float StartHeight = 10;
 
     public override void Setup(Vector2 start, Vector2 target)
     {
         rotate = false;
-        base.Setup(target + new Vector2(0, Height), target);
+        base.Setup(target + new Vector2(0, StartHeight), target);
     }
 }
 
@@ -85,14 +85,14 @@ public sealed class BoomerangMove : ProjectileMove, IMoveEnd
 {
     private Projectile m_projectile = null!;
     private Vector2 m_targetPos;
-    private float _time;
+    private float _elapsedTime;
 
     public float lifetime { get; set; } = 1; // seconds to the target and back
 
     /// <summary>If above 0, the projectile flies exactly this far in the direction of the target.</summary>
     public float distance { get; set; }
 
-    public bool IsEnd => _time >= lifetime;
+    public bool IsEnd => _elapsedTime >= lifetime;
 
     protected override void OnCreate() => m_projectile = Object.Get<Projectile>()!;
 
@@ -106,16 +106,16 @@ public sealed class BoomerangMove : ProjectileMove, IMoveEnd
     {
         Object.Position = start;
         m_targetPos = distance > 0 ? start + GetDirection(start, target) * distance : target;
-        _time = 0;
+        _elapsedTime = 0;
     }
 
     /// <summary>Slows down toward the turning point.</summary>
     public override void Tick(float step)
     {
-        _time += step;
+        _elapsedTime += step;
         if (m_projectile.HitAffector is not { Activator: { } thrower })
             return;
-        var left = Math.Min(1, MathF.Abs(1 - 2 * _time / lifetime));
+        var left = Math.Min(1, MathF.Abs(1 - 2 * _elapsedTime / lifetime));
         Object.Position = Vector2.Lerp(thrower.Object.RenderPosition, m_targetPos, 1 - left * left);
         if (IsEnd)
             BattleSound.BoomerangCatch.Play();

@@ -51,7 +51,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
         onHit = null;
     }
 
-    public void ContactBegin(Collider other)
+    public void OnContactBegin(Collider other)
     {
         if (!_hasEnded && TargetSearcher.GetDamageable(other) is { } target)
             targetsInRange.Add(target);

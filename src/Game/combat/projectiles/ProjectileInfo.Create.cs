@@ -9,8 +9,8 @@ public sealed partial class ProjectileInfo
 
     public int GetLayer() => alignment switch
     {
-        EAlignment.monster => Layers.Index(Layer.MonsterProjectile),
-        EAlignment.player => Layers.Index(Layer.PlayerProjectile),
+        EAlignment.monster => Layers.GetIndex(Layer.MonsterProjectile),
+        EAlignment.player => Layers.GetIndex(Layer.PlayerProjectile),
         _ => -1,
     };
 
@@ -79,7 +79,7 @@ public sealed partial class ProjectileInfo
         trap.SetRenderer(InstantiateVisual(instance));
         trap.TriggerTime = trigger_time.ToTime();
         if (eff_path.Length > 0)
-            trap.TriggerEffect = ResourceManager.LoadAsset<Template>(eff_path);
+            trap.TriggerEffectTemplate = ResourceManager.LoadAsset<Template>(eff_path);
         SoundController.Instance.PlaySoundByKey(shoot_sound);
         return instance;
     }

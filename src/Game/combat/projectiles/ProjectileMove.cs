@@ -27,7 +27,7 @@ public abstract class ProjectileMove : Component, IContactListener
         _wallCheckStart = null;
     }
 
-    public virtual void ContactBegin(Collider other)
+    public virtual void OnContactBegin(Collider other)
     {
         if (other.Object.Tag == "wall")
             _isTouchingWall = true;

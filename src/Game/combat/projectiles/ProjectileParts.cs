@@ -50,12 +50,12 @@ public sealed class DestroyOnBounce : Component
     protected override void OnCreate()
     {
         projectile = Object.Get<Projectile>()!;
-        Object.Get<LinearMoveReflect>()!.onReflect += Count;
+        Object.Get<LinearMoveReflect>()!.onReflect += CountBounce;
     }
 
     protected override void OnEnable() => curBounce = 0;
 
-    private void Count()
+    private void CountBounce()
     {
         if (++curBounce > destroyOnBounce)
             projectile.Destroy();
@@ -72,9 +72,9 @@ public sealed class Rotator : Component
 /// <summary>Destroys projectiles of monsters. Currently unused.</summary>
 public sealed class MonsterProjectileDestroyer : Component, IContactListener
 {
-    public void ContactBegin(Collider other)
+    public void OnContactBegin(Collider other)
     {
-        if (other.Object.Layer == Layers.Index(Layer.MonsterProjectile))
+        if (other.Object.Layer == Layers.GetIndex(Layer.MonsterProjectile))
             ResourceManager.Destroy(other.Object);
     }
 }
@@ -86,7 +86,7 @@ public sealed class Collider2DTriggerListener : Component, IContactListener
 
     public Action<Collider>? onTriggerExit { get; set; }
 
-    public void ContactBegin(Collider other) => onTriggerEnter?.Invoke(other);
+    public void OnContactBegin(Collider other) => onTriggerEnter?.Invoke(other);
 
-    public void ContactEnd(Collider other) => onTriggerExit?.Invoke(other);
+    public void OnContactEnd(Collider other) => onTriggerExit?.Invoke(other);
 }

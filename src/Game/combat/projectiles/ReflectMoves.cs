@@ -21,7 +21,7 @@ public class LinearMoveReflect : LinearMove
         prevOutOfRangeX = prevOutOfRangeY = m_reflected = false;
     }
 
-    public override void ContactBegin(Collider other) { }
+    public override void OnContactBegin(Collider other) { }
 
     public override void Tick(float step)
     {
@@ -78,7 +78,7 @@ public sealed class LinearMoveMonsterReflect : LinearMoveReflect
         hitMonster = false;
     }
 
-    public override void ContactBegin(Collider other) => hitMonster |= other.Object.Tag == "damageable";
+    public override void OnContactBegin(Collider other) => hitMonster |= other.Object.Tag == "damageable";
 
     public override void Tick(float step)
     {

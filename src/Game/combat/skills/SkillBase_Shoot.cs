@@ -48,7 +48,7 @@ public abstract class SkillBase_Shoot : CoolTimeSkill, IHasSpeed, IHasRange, IBu
     protected virtual int GetProjectileCount() => projCount;
 
     /// <summary>Additional projectiles from the hero's stats.</summary>
-    protected int ExtraBullets => (int)Hero.Status.GetValue(EStat.WeaponAdditionalBullet);
+    protected int ExtraBulletCount => (int)Hero.Status.GetValue(EStat.WeaponAdditionalBullet);
 
     protected virtual void FireProjectile(int index)
     {

@@ -7,7 +7,7 @@ public sealed class Crackle : Visual
 {
     private const int PointsPerArc = 9;
 
-    private uint _seed;
+    private uint _randomState;
 
     /// <summary>Number of arcs.</summary>
     public int Arcs { get; set; } = 3;
@@ -36,7 +36,7 @@ public sealed class Crackle : Visual
         Span<Vector2> points = stackalloc Vector2[PointsPerArc];
         for (var arc = 0; arc < Arcs; arc++)
         {
-            _seed = (shapeIndex + (uint)arc * 7919u + 17) * 2654435761u | 1;
+            _randomState = (shapeIndex + (uint)arc * 7919u + 17) * 2654435761u | 1;
             var start = NextRandom() * 360;
             for (var i = 0; i < PointsPerArc; i++)
             {
@@ -66,9 +66,9 @@ public sealed class Crackle : Visual
 
     private float NextRandom()
     {
-        _seed ^= _seed << 13;
-        _seed ^= _seed >> 17;
-        _seed ^= _seed << 5;
-        return (_seed >> 8) * (1f / (1 << 24));
+        _randomState ^= _randomState << 13;
+        _randomState ^= _randomState >> 17;
+        _randomState ^= _randomState << 5;
+        return (_randomState >> 8) * (1f / (1 << 24));
     }
 }

@@ -48,10 +48,10 @@ public sealed class Halo : Visual
         var sides = Math.Max(1, (int)MathF.Ceiling(totalAngle / SegmentAngle));
         var width = RimWidth / MathF.Max(0.01f, MathF.Sqrt(MathF.Abs(WorldMatrix.GetDeterminant())));
         var (core, edge, rim) = (Color, Edge.Fade(Color.A), Rim.Fade(Color.A));
-        var previous = GetPoint(-totalAngle / 2) * size;
+        var previous = GetUnitCirclePoint(-totalAngle / 2) * size;
         for (var i = 1; i <= sides; i++)
         {
-            var next = GetPoint(-totalAngle / 2 + totalAngle * i / sides) * size;
+            var next = GetUnitCirclePoint(-totalAngle / 2 + totalAngle * i / sides) * size;
             if (SoftSides && i == 1)
                 list.AddTriangle(WorldMatrix, Vector2.Zero, core, previous, edge.Fade(0), next, edge, ColorEffects);
             else
@@ -66,7 +66,7 @@ public sealed class Halo : Visual
         }
     }
 
-    private static Vector2 GetPoint(float angle)
+    private static Vector2 GetUnitCirclePoint(float angle)
     {
         var (sin, cos) = MathF.SinCos(angle);
         return new Vector2(cos, sin);

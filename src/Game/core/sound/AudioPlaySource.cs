@@ -3,7 +3,7 @@ namespace Bramwick.Sounds;
 /// <summary>An audio source with its own volume, which is multiplied by the global volume.</summary>
 public sealed class AudioPlaySource(AudioSource source, float localVolume)
 {
-    private bool _paused;
+    private bool _isPaused;
 
     /// <summary>Seconds of game time until the source can be released, provided that its sound has ended by then.</summary>
     internal float SecondsLeft;
@@ -16,7 +16,7 @@ public sealed class AudioPlaySource(AudioSource source, float localVolume)
     public bool IsPlaying => source.IsPlaying;
 
     /// <summary>Whether playback has ended. False while paused.</summary>
-    internal bool IsFinished => !_paused && !source.IsPlaying;
+    internal bool IsFinished => !_isPaused && !source.IsPlaying;
 
     public void SetVolume(float globalVolume) => source.Volume = localVolume * globalVolume;
 
@@ -24,19 +24,19 @@ public sealed class AudioPlaySource(AudioSource source, float localVolume)
 
     public void Stop()
     {
-        _paused = false;
+        _isPaused = false;
         source.Stop();
     }
 
     public void Pause()
     {
-        _paused = true;
+        _isPaused = true;
         source.Pause();
     }
 
     public void UnPause()
     {
-        _paused = false;
+        _isPaused = false;
         source.Resume();
     }
 

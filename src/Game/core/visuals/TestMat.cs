@@ -18,14 +18,14 @@ public sealed class TestMat : Component
     {
         if (testbool)
         {
-            StartRoutine(Fill());
+            StartRoutine(AnimateFill());
             return;
         }
         startTime = 0f;
         StopAllRoutines();
     }
 
-    private IEnumerator Fill()
+    private IEnumerator AnimateFill()
     {
         testmat.Material ??= new Material("fill");
         while (startTime < _durationTime)

@@ -44,13 +44,13 @@ internal static class BattleCommand
         var (runs, first, jobs) = (GetRunCount(options), options.GetInt("seed", 1), options.GetInt("jobs", Math.Max(1, Environment.ProcessorCount / 2)));
         var commonOptions = words.Where(static it => !it.StartsWith("seed=") && !it.StartsWith("runs=") && !it.StartsWith("jobs=")).ToArray();
         var workersPerStage = stageRange.Count > 1 ? 1 : Math.Min(runs, jobs); // worker processes per stage
-        var records = Workers.Run<BattleRecord>(
+        var records = WorkerProcesses.Run<BattleRecord>(
             from stage in Enumerable.Range(stageRange[0], stageRange[^1] - stageRange[0] + 1)
             from share in Enumerable.Range(0, workersPerStage)
             select (string[])["battle-worker", $"{stage}", .. commonOptions, $"seed={first + share}", $"runs={runs - share}", $"jobs={workersPerStage}"], jobs);
         records = [.. records.OrderBy(static it => (it.Stage, it.Seed))];
         if (stageRange.Count > 1)
-            BattleSummary.Compare(records);
+            BattleSummary.PrintStageComparison(records);
         else
             BattleSummary.Print(records, runs, options.Has("each"));
     }
@@ -61,23 +61,23 @@ internal static class BattleCommand
         if (options.Has("tables"))
             Table.LoadFromJson(options.GetText("tables"));
         if (options.Has("levels"))
-            ScaleLevels(stage, options.GetFloat("levels", 1));
+            ScaleMonsterLevels(stage, options.GetFloat("levels", 1));
         LocalizationManager.SetLanguage(options.GetText("language", "en"));
-        BattleRun.FollowsArrow = options.GetText("way") == "skull";
+        BattleRun.FollowsGuideArrow = options.GetText("way") == "skull";
         if (NeedsUi(options))
             IngameUiController.Register();
 
         var style = PlayStyle.Parse(options.GetText("player", "usual"));
         var (plan, strength) = (ProgressPlan.ForStage(stage), options.GetFloat("strength", 1));
-        var wardrobe = new PlayerSetup(options.GetInt("damage", (int)(plan.Damage * strength)), options.GetInt("health", (int)(plan.Health * strength)), options.GetInt("hero", 0), options.GetInt("weapon", 0));
+        var playerSetup = new PlayerSetup(options.GetInt("damage", (int)(plan.Damage * strength)), options.GetInt("health", (int)(plan.Health * strength)), options.GetInt("hero", 0), options.GetInt("weapon", 0));
         var first = options.GetInt("seed", 1);
-        BattleRecord Play(int seed, ScreenshotSeries? film = null) => BattleRun.Play(stage, seed, style, wardrobe, film, options.GetText("skills"));
+        BattleRecord Play(int seed, ScreenshotSeries? screenshots = null) => BattleRun.Play(stage, seed, style, playerSetup, screenshots, options.GetText("skills"));
 
         if (options.Has("film"))
-            TakeScreenshots(options, film => Play(first, film));
+            TakeScreenshots(options, screenshots => Play(first, screenshots));
         else
             for (var seed = first; seed < first + GetRunCount(options); seed += options.GetInt("jobs", 1))
-                Workers.SendResult(Play(seed));
+                WorkerProcesses.SendResult(Play(seed));
     }
 
     /// <param name="play">Plays the battle, with the same result each time.</param>
@@ -88,11 +88,11 @@ internal static class BattleCommand
         moments = [.. moments.Select(it => it < 0 ? end + it : it), .. after.Select(it => end + it)];
         var width = options.GetInt("size", 720);
         using var sheet = new ScreenshotSheet(moments.Count, options.GetInt("columns", 5), new Vector2(width, width * 16 / 9));
-        Workers.SendResult(play(new ScreenshotSeries(sheet, moments)));
+        WorkerProcesses.SendResult(play(new ScreenshotSeries(sheet, moments)));
         sheet.Save(options.GetText("film"));
     }
 
-    private static void ScaleLevels(int stage, float factor)
+    private static void ScaleMonsterLevels(int stage, float factor)
     {
         if (Table.Stage.Count == 0)
             HeadlessHost.RunUntilCompleted(Table.LoadAsync());

@@ -12,7 +12,7 @@ internal sealed class BattleRecord
     public int Level;
     public int Kills;
     public int MaxMonsterCount; // max. number of monsters at the same time
-    public long Gold, Insight;
+    public long Gold, ResearchPoints;
     public float FirstLevelUpTime;
     public List<Snapshot> Snapshots = [];
 

@@ -9,30 +9,30 @@ internal sealed class BattleRun
     private readonly BattleRecord _record = new();
     private readonly Game _game;
     private BossMonsterGenData? _currentBoss;
-    private float _lastEvent, _lastLevelUp;
+    private float _lastEventTime, _lastLevelUpTime;
     private int _killCount;
     private int _level = 1;
 
     private BattleRun(Game game) => _game = game;
 
-    public static bool FollowsArrow { get; set; }
+    public static bool FollowsGuideArrow { get; set; }
 
     /// <summary>Plays a stage with a new player. The game's assets and tables must be loaded.</summary>
-    public static BattleRecord Play(int stage, int seed, PlayStyle style, PlayerSetup wardrobe, ScreenshotSeries? film = null, string skills = "")
+    public static BattleRecord Play(int stage, int seed, PlayStyle style, PlayerSetup playerSetup, ScreenshotSeries? screenshots = null, string skills = "")
     {
         HeadlessHost.Reset();
         GameManager.DestroyInstance();
-        ServerManager.Server = new MemoryServer();
+        ServerManager.Server = new InMemoryServer();
         HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
         // Reset the engine, because the start takes a varying number of frames: equal seeds must give equal battles.
         HeadlessHost.Reset();
         GlobalRandom.Seed(seed);
-        wardrobe.Apply(seed);
+        playerSetup.Apply(seed);
         var run = StartBattle(stage, seed, style);
-        wardrobe.AdjustStats(run._game);
+        playerSetup.AdjustStats(run._game);
         foreach (var skill in skills.Split(',', StringSplitOptions.RemoveEmptyEntries))
             QaFunction_Ingame.LearnSkill(int.Parse(skill.Split(':')[0]), skill.Contains(':') ? int.Parse(skill[(skill.IndexOf(':') + 1)..]) : 1);
-        return run.PlayToEnd(seed, film);
+        return run.PlayToEnd(seed, screenshots);
     }
 
     /// <summary>Plays a stage with the current player, who keeps the rewards. The entry must be paid already.</summary>
@@ -59,11 +59,11 @@ internal sealed class BattleRun
         if (!HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5))
             throw new InvalidOperationException($"Stage {stage} did not start.");
         Game.Current.EnableReviveSystem = false;
-        _ = new AutoPlayer(Game.Current, style, seed) { FollowsArrow = FollowsArrow };
+        _ = new AutoPlayer(Game.Current, style, seed) { FollowsGuideArrow = FollowsGuideArrow };
         return new BattleRun(Game.Current);
     }
 
-    private BattleRecord PlayToEnd(int seed, ScreenshotSeries? film)
+    private BattleRecord PlayToEnd(int seed, ScreenshotSeries? screenshots)
     {
         var sink = Log.Sink;
         Log.Sink = (level, where, what) =>
@@ -76,16 +76,16 @@ internal sealed class BattleRun
         HeadlessHost.RunUntil(() =>
         {
             UpdateRecord();
-            film?.TakeDueScreenshot(_game.GameTime);
+            screenshots?.TakeDueScreenshot(_game.GameTime);
             return _game.IsGameEnd;
         }, TimeLimit);
-        if (film is { IsDone: false } && _game.IsGameEnd)
+        if (screenshots is { IsDone: false } && _game.IsGameEnd)
         {
             var (end, since) = (_game.GameTime, Time.RealNow); // the game time will stop, so continue with the real time
             HeadlessHost.RunUntil(() =>
             {
-                film.TakeDueScreenshot(end + Time.RealNow - since);
-                return film.IsDone;
+                screenshots.TakeDueScreenshot(end + Time.RealNow - since);
+                return screenshots.IsDone;
             });
         }
         Game.HeroHit -= RecordHit;
@@ -93,7 +93,7 @@ internal sealed class BattleRun
 
         (_record.Win, _record.IsTimedOut) = (!_game.CurPlayer.IsDead && _game.IsGameEnd, !_game.IsGameEnd);
         (_record.Time, _record.Level, _record.Kills, _record.Gold) = (_game.GameTime, _game.Level.Level, _game.Stage.KillCount, _game.Stage.RewardGold);
-        _record.Insight = _game.Stage.RewardResearchPoint;
+        _record.ResearchPoints = _game.Stage.RewardResearchPoint;
         foreach (var skill in _game.Skill.AttackSkills)
             _record.DamageDealt[skill.Info.Name_Localized] = skill.Damage;
         return _record;
@@ -109,12 +109,12 @@ internal sealed class BattleRun
         if (time >= _record.Snapshots.Count * BattleRecord.SnapshotInterval)
             _record.Snapshots.Add(new(_game.Level.Level, alive, _game.Stage.KillCount, _game.CurPlayer.HpRate));
         if (_game.Level.Level != _level)
-            (_level, _lastLevelUp) = (_game.Level.Level, time);
-        _record.LongestLevelUpInterval = Math.Max(_record.LongestLevelUpInterval, time - _lastLevelUp);
+            (_level, _lastLevelUpTime) = (_game.Level.Level, time);
+        _record.LongestLevelUpInterval = Math.Max(_record.LongestLevelUpInterval, time - _lastLevelUpTime);
         if (_game.Stage.KillCount != _killCount || _game.LivingBoss is not null)
-            (_killCount, _lastEvent) = (_game.Stage.KillCount, time);
-        if (time - _lastEvent > _record.LongestLull)
-            (_record.LongestLull, _record.LullStartTime) = (time - _lastEvent, _lastEvent);
+            (_killCount, _lastEventTime) = (_game.Stage.KillCount, time);
+        if (time - _lastEventTime > _record.LongestLull)
+            (_record.LongestLull, _record.LullStartTime) = (time - _lastEventTime, _lastEventTime);
         if (_game is not Game_Normal walk)
             return;
         if (_currentBoss is not null && (walk.nextBossData != _currentBoss || walk.IsGameEnd))

@@ -10,7 +10,7 @@ internal static class BattleSummary
         if (runs.Count == 0)
             return;
         if (printEach)
-            runs.ForEach(PrintOne);
+            runs.ForEach(PrintBattle);
         PrintAverages(runs);
         PrintIntervals(runs);
         PrintSnapshots(runs);
@@ -23,7 +23,7 @@ internal static class BattleSummary
             Console.WriteLine($"\n{error.Count()} times: {error.First()}");
     }
 
-    private static void PrintOne(BattleRecord run)
+    private static void PrintBattle(BattleRecord run)
     {
         var end = run.Win ? "won" : run.IsTimedOut ? "given up" : $"lost to {run.LastAttacker}";
         var meetings = run.BossFights.Select(static it => $"{it.Name} {FormatTime(it.StartTime)}" + (it.KillTime > 0 ? $" +{it.KillTime - it.StartTime:0}" : ""));
@@ -38,7 +38,7 @@ internal static class BattleSummary
 
         var (title, selectedRuns) = won.Count > 0 ? ("a win", won) : ("a battle", runs);
         var (time, level, kills) = (selectedRuns.Average(static it => it.Time), selectedRuns.Average(static it => it.Level), selectedRuns.Average(static it => it.Kills));
-        var (peak, gold, insight) = (selectedRuns.Average(static it => it.MaxMonsterCount), selectedRuns.Average(static it => it.Gold), selectedRuns.Average(static it => it.Insight));
+        var (peak, gold, insight) = (selectedRuns.Average(static it => it.MaxMonsterCount), selectedRuns.Average(static it => it.Gold), selectedRuns.Average(static it => it.ResearchPoints));
         Console.WriteLine($"{title}: {FormatTime(time)}, level {level:0.0}, {kills:0} kills, {peak:0} alive at peak, {gold:0} gold" + (insight > 0 ? $", {insight:0} Insight" : ""));
     }
 
@@ -87,7 +87,7 @@ internal static class BattleSummary
     }
 
     /// <summary>Prints one line per stage.</summary>
-    public static void Compare(List<BattleRecord> runs)
+    public static void PrintStageComparison(List<BattleRecord> runs)
     {
         Console.WriteLine("stage    won  a battle  level  first card  peak  final boss falls after  and took  last blows");
         foreach (var stage in runs.GroupBy(static it => it.Stage))

@@ -25,7 +25,7 @@ internal sealed class DangerEstimator(Game game)
     {
         _threats.Clear();
         _chargePaths.Clear();
-        FindMagneticField(hero);
+        UpdateMagneticField(hero);
         foreach (var monster in game.allMonsters)
         {
             var offset = hero - monster.Position;
@@ -41,7 +41,7 @@ internal sealed class DangerEstimator(Game game)
             // Assume that the monster walks to the hero's current position and stays there.
             _threats.Add(new(monster.Position, distance > 0.1f ? offset / distance * speed : Vector2.Zero, radius, weight, speed > 0 ? distance / speed : 0));
         }
-        PhysicsWorld.OverlapCircle(hero, SightRange, Layers.Mask(Layer.MonsterProjectile), _projectiles, includeTriggers: true);
+        PhysicsWorld.OverlapCircle(hero, SightRange, Layers.GetMask(Layer.MonsterProjectile), _projectiles, includeTriggers: true);
         foreach (var shot in _projectiles)
         {
             var size = shot.Bounds.Max.X - shot.Bounds.Min.X; // damage areas are also found here, and are larger
@@ -49,7 +49,7 @@ internal sealed class DangerEstimator(Game game)
         }
     }
 
-    private void FindMagneticField(Vector2 hero)
+    private void UpdateMagneticField(Vector2 hero)
     {
         _fieldAreas.Clear();
         if (game.magneticFieldEnable)

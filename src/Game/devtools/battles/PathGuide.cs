@@ -10,7 +10,7 @@ public sealed class PathGuide(Game game)
     private float _sectionTime;
 
     /// <summary>Seconds until the hero reaches the next boss room. By default, a bit faster than the magnetic field.</summary>
-    public float SectionDuration { get; set; } = GetLength(game.CurrentMap.Nodes) / (game.CurStage.boss_mid_key2 > 0 ? 3 : 2) * 0.95f;
+    public float SectionDuration { get; set; } = GetPathLength(game.CurrentMap.Nodes) / (game.CurStage.boss_mid_key2 > 0 ? 3 : 2) * 0.95f;
 
     /// <summary>Whether the hero is behind schedule and should skip the remaining items.</summary>
     public bool IsLate => _sectionTime > SectionDuration;
@@ -52,7 +52,7 @@ public sealed class PathGuide(Game game)
         _ => false,
     };
 
-    private static float GetLength(List<MapNode> path) => path.Zip(path.Skip(1), static (from, to) => Vector2.Distance(from.position, to.position)).Sum();
+    private static float GetPathLength(List<MapNode> path) => path.Zip(path.Skip(1), static (from, to) => Vector2.Distance(from.position, to.position)).Sum();
 
     private int FindNearestVisibleNode(List<MapNode> nodes, Vector2 hero)
     {

@@ -1,7 +1,7 @@
 namespace Bramwick.QA;
 
 /// <summary>UI of the developer console. Return opens the input line, Q opens the command buttons.</summary>
-[Needs(typeof(Canvas))]
+[RequireComponent(typeof(Canvas))]
 public sealed class Canvas_QAController : Component
 {
     private static Canvas_QAController? s_instance;
@@ -37,7 +37,7 @@ public sealed class Canvas_QAController : Component
         buttonsUi.Object.SetActive(false);
         commandUi.Object.SetActive(false);
         logText.Object.SetActive(false);
-        btnLog.AddClick(OnClick_LogBtn);
+        btnLog.AddClickHandler(OnClick_LogBtn);
     }
 
     protected override void OnEnable()
@@ -56,7 +56,7 @@ public sealed class Canvas_QAController : Component
     {
         UpdateFrameRate();
         if (_outputEndTime > 0 && Time.RealNow > _outputEndTime)
-            ShowLog(false);
+            SetLogVisible(false);
         HandleKeys(commandUi.Object.Active);
     }
 
@@ -81,7 +81,7 @@ public sealed class Canvas_QAController : Component
     /// <summary>Shows or hides the output panel. It shows the frame rate until the next command.</summary>
     public void OnClick_LogBtn()
     {
-        ShowLog(!logText.Object.Active);
+        SetLogVisible(!logText.Object.Active);
         if (logText.Object.Active)
             _frameRateRoutine = StartRoutine(GameManager.Instance.UpdateLogPeriodically());
     }
@@ -100,11 +100,11 @@ public sealed class Canvas_QAController : Component
     private void ShowOutput(string text)
     {
         SetLog(text);
-        ShowLog(true);
+        SetLogVisible(true);
         _outputEndTime = Time.RealNow + OutputTime;
     }
 
-    private void ShowLog(bool isVisible)
+    private void SetLogVisible(bool isVisible)
     {
         logText.Object.SetActive(isVisible);
         _outputEndTime = 0;
@@ -163,7 +163,7 @@ public sealed class UI_QACommands : Component
 
     private float? _prevGameSpeed;
 
-    protected override void OnStart() => buttonReadCommand.AddClick(OnClick_ReadCommandBtn);
+    protected override void OnStart() => buttonReadCommand.AddClickHandler(OnClick_ReadCommandBtn);
 
     protected override void OnEnable()
     {
@@ -216,8 +216,8 @@ public sealed class UI_QAButtons : Component
     public void CreateButton(string label, Action action)
     {
         var button = Template.Copy(buttonTemplate.Object, buttonParent).Get<DevTestButton>()!;
-        button.button.AddClick(OnClick_DevButton);
-        button.button.AddClick(action);
+        button.button.AddClickHandler(OnClick_DevButton);
+        button.button.AddClickHandler(action);
         button.textButton.Value = label;
         _allButtons.Add(button);
     }
@@ -264,14 +264,14 @@ public sealed class UI_QASwitch : Component, IPointerUp, IBeginDrag, IDrag
 
     public void SetState(EState to) => state = to;
 
-    public void OnPointerUp(PointerEvent touch)
+    public void OnPointerUp(PointerEvent pointer)
     {
         if (state == EState.Clickable)
             Canvas_QAController.Instance?.ToggleButtonsUI();
         SetState(EState.Clickable);
     }
 
-    public void OnBeginDrag(PointerEvent touch) => SetState(EState.Draggable);
+    public void OnBeginDrag(PointerEvent pointer) => SetState(EState.Draggable);
 
-    public void OnDrag(PointerEvent touch) => Object.Position = touch.Position;
+    public void OnDrag(PointerEvent pointer) => Object.Position = pointer.Position;
 }

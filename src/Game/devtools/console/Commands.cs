@@ -41,7 +41,7 @@ public abstract class StringCommandBase(string command, string description, Dele
         return true;
     }
 
-    public void Invoke(CommandInput input) => Invoke(IsStringParamCommand() ? JoinRest(input.Parameters) : input.Parameters);
+    public void Invoke(CommandInput input) => Invoke(IsStringParamCommand() ? JoinTrailingWords(input.Parameters) : input.Parameters);
 
     public abstract void Invoke(string[] words);
 
@@ -52,7 +52,7 @@ public abstract class StringCommandBase(string command, string description, Dele
         : type == typeof(long) ? long.TryParse(word, CultureInfo.InvariantCulture, out _)
         : type != typeof(float) || float.TryParse(word, CultureInfo.InvariantCulture, out _);
 
-    private string[] JoinRest(string[] words)
+    private string[] JoinTrailingWords(string[] words)
     {
         var precedingCount = Parameters.Length - 1;
         if (words.Length <= precedingCount)

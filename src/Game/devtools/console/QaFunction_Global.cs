@@ -6,7 +6,7 @@ namespace HVT;
 public sealed class QaFunction_Global : QaFunctionsBase
 {
     private const float SpeedTolerance = 0.0001f;
-    private const int StageCleared = (int)EBossType.FinalBoss;
+    private const int FinalBoss = (int)EBossType.FinalBoss;
 
     private static readonly int[] s_scrollKeys = [100005, 100007, 100008, 100006, 100009, 100004];
 
@@ -23,10 +23,10 @@ public sealed class QaFunction_Global : QaFunctionsBase
         AddCommand(new StringCommand("/unlock", "컨텐츠 모두 해금", UnlockAll));
         AddCommand(new StringCommand<string, string>("/service", "서비스 장애 (path refuse|fail|hang|break|lose|ok)", LocalServices.SimulateFailure));
         AddCommand(new StringCommand<string, int>("/maintenance", "점검 공지 (everyapp|thisapp|thisappalone|otherapps|off)", LocalServices.SimulateMaintenance));
-        AddCommand(new KeyCommand<float>(Key.Alpha1, "게임속도 x1", SetGameSpeed, 1));
-        AddCommand(new KeyCommand<float>(Key.Alpha2, "게임속도 x2", SetGameSpeed, 2));
-        AddCommand(new KeyCommand<float>(Key.Alpha3, "게임속도 x4", SetGameSpeed, 4));
-        AddCommand(new KeyCommand<float>(Key.Alpha4, "게임속도 x8", SetGameSpeed, 8));
+        AddCommand(new KeyCommand<float>(Key.Digit1, "게임속도 x1", SetGameSpeed, 1));
+        AddCommand(new KeyCommand<float>(Key.Digit2, "게임속도 x2", SetGameSpeed, 2));
+        AddCommand(new KeyCommand<float>(Key.Digit3, "게임속도 x4", SetGameSpeed, 4));
+        AddCommand(new KeyCommand<float>(Key.Digit4, "게임속도 x8", SetGameSpeed, 8));
         AddCommand(new KeyCommand(Key.P, "스크린샷", CaptureScreen));
     }
 
@@ -118,7 +118,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
     {
         var record = Player.DbContext.Stage.Entity;
         record.triedStage = StageInfo.LastStageKey;
-        record.completedBoss = StageCleared;
+        record.completedBoss = FinalBoss;
         Save();
     }
 

@@ -44,7 +44,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new StringCommand("/autopilot", "자동 이동 해제", StopAutopilot));
         AddCommand(new StringCommand("/report", "스테이지 로그", static () => IngameManager.Instance.LogIngameData(EIngameLogType.StageStart)));
         AddCommand(new StringCommand("/statistics", "스킬 데미지 통계 (1분마다)", static () => IngameManager.Instance.LogAttackStatisticPeriodically().Forget()));
-        AddCommand(new StringCommand<bool>("/logHits", "피격 로그", LogHits));
+        AddCommand(new StringCommand<bool>("/logHits", "피격 로그", SetHitLogging));
         AddKeys();
         AddButtons();
     }
@@ -67,7 +67,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     }
 
     /// <summary>Logs every hit on the hero, and a report when he dies.</summary>
-    public static void LogHits(bool value)
+    public static void SetHitLogging(bool value)
     {
         Game.HeroHit -= LogHit;
         if (value)

@@ -9,9 +9,9 @@ public sealed class QaFunctionsSample : QaFunctionsBase
         AddCommand(new StringCommand("/Sample2", "String Cmd 2", static () => FunctionWithOneParam(11)));
         AddCommand(new StringCommand<int>("/Sample3", "String Cmd 3", FunctionWithOneParam));
         AddCommand(new StringCommand<int, int>("/Sample4", "String Cmd 4", FunctionWithTwoParam));
-        AddCommand(new KeyCommand(Key.Alpha1, "Key Cmd 1", FunctionWithNoParam));
-        AddCommand(new KeyCommand(Key.Alpha2, "Key Cmd 2", static () => FunctionWithOneParam(111)));
-        AddCommand(new KeyCommand<int>(Key.Alpha3, "Key Cmd 3", FunctionWithOneParam, 222));
+        AddCommand(new KeyCommand(Key.Digit1, "Key Cmd 1", FunctionWithNoParam));
+        AddCommand(new KeyCommand(Key.Digit2, "Key Cmd 2", static () => FunctionWithOneParam(111)));
+        AddCommand(new KeyCommand<int>(Key.Digit3, "Key Cmd 3", FunctionWithOneParam, 222));
         AddCommand(new ButtonCommand("btn Cmd 1", FunctionWithNoParam));
         AddCommand(new ButtonCommand("btn Cmd 2", static () => FunctionWithOneParam(999)));
     }

@@ -15,10 +15,10 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     private static readonly int[] s_goldByChapter = [580, 1270, 2450, 4000, 5000], s_scrollsByChapter = [2, 4, 4, 4, 4];
 
     // Strength at which half of the battles are won, by chapter. 1 = as planned. Measured with "days ... live".
-    private static readonly float[] s_evenStrengths = [0.8f, 1.19f, 1.08f, 0.94f, 0.87f];
-    private const float ChallengeEvenStrength = 0.8f;
+    private static readonly float[] s_evenOddsStrengths = [0.8f, 1.19f, 1.08f, 0.94f, 0.87f];
+    private const float ChallengeEvenOddsStrength = 0.8f;
 
-    private int _playedCount;
+    private int _playedBattleCount;
 
     public Ledger Ledger => ledger;
 
@@ -37,11 +37,11 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
         if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
             return null;
         var win = false;
-        RunRecorded("beacons", () => Player.Stage.SendRequest_StageStart(stage));
-        RunRecorded("beacons", () =>
+        RunAndRecord("beacons", () => Player.Stage.SendRequest_StageStart(stage));
+        RunAndRecord("beacons", () =>
         {
             QuestProgress.Add(EQuestConditionType.play_stage);
-            win = BattleRun.PlayWithCurrentPlayer(stage.key_number, seed * 10000 + _playedCount++, PlayStyle.ForExperience(Experience)).Win;
+            win = BattleRun.PlayWithCurrentPlayer(stage.key_number, seed * 10000 + _playedBattleCount++, PlayStyle.ForExperience(Experience)).Win;
             return Task.CompletedTask;
         });
         return win;
@@ -53,7 +53,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
         if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
             return null;
         var win = Roll(GetWinRate(key, now));
-        RunRecorded("beacons", async () =>
+        RunAndRecord("beacons", async () =>
         {
             await Player.Stage.SendRequest_StageStart(stage);
             var chapter = stage.chapter_num - 1;
@@ -69,17 +69,17 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     /// </summary>
     public bool PlayForRewards(HeroStrength now)
     {
-        var left = GetOtherBattles(now).ToList();
+        var left = GetAvailableSideBattles(now).ToList();
         var (name, play) = left.Count == 0 ? default : left[GlobalRandom.Range(0, left.Count)];
         if (FreeRewards.CurrentGuideMission?.mission_type == EQuestConditionGenerateType.achieve_survival_stage && left.Find(static it => it.Name == "vigil") is { Play: not null } survival)
             (name, play) = survival;
         else if (play is null || GlobalRandom.Range(0, 2) == 0)
             return SimulateStage(FindStageForGold(now), now) is not null;
-        RunRecorded(name, play);
+        RunAndRecord(name, play);
         return true;
     }
 
-    private void RunRecorded(string activity, Func<Task> action) => HeadlessHost.RunUntilCompleted(ledger.Record(activity, action));
+    private void RunAndRecord(string activity, Func<Task> action) => HeadlessHost.RunUntilCompleted(ledger.Record(activity, action));
 
     /// <summary>Returns the highest cleared stage that is easy enough to be repeated for gold.</summary>
     private int FindStageForGold(HeroStrength now)
@@ -90,7 +90,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
         return stage;
     }
 
-    private IEnumerable<(string Name, Func<Task> Play)> GetOtherBattles(HeroStrength now)
+    private IEnumerable<(string Name, Func<Task> Play)> GetAvailableSideBattles(HeroStrength now)
     {
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.daily_event))
             foreach (var dungeon in Player.EventDungeon.GetAllCaches())
@@ -127,7 +127,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     private float GetWinRate(int stage, HeroStrength now)
     {
         const float Steepness = 6, Novice = 0.15f; // additional strength that a new player needs
-        var evenStrength = (stage <= LastStage ? s_evenStrengths[(stage - FirstStage) / 10] : ChallengeEvenStrength) + Novice * (1 - Experience);
+        var evenStrength = (stage <= LastStage ? s_evenOddsStrengths[(stage - FirstStage) / 10] : ChallengeEvenOddsStrength) + Novice * (1 - Experience);
         var odds = MathF.Pow(now.GetRatio(ProgressPlan.ForStage(stage)) / evenStrength, Steepness);
         return odds / (1 + odds);
     }

@@ -24,7 +24,7 @@ internal static class DaysCommand
         MissingLibrary.RequireFontconfig();
         var options = new CommandOptions(more);
         if (options.Has("seeds"))
-            MonthsSummary.Print(Workers.Run<StageAttempt>(
+            MonthsSummary.Print(WorkerProcesses.Run<StageAttempt>(
                 Enumerable.Range(options.GetInt("seed", 1), options.GetInt("seeds", 1)).Select(seed => (string[])["days", days, .. more.Where(static it => !it.StartsWith("seed")), $"seed={seed}", "told"]),
                 options.GetInt("jobs", Math.Max(1, Environment.ProcessorCount / 2))), options.GetInt("seeds", 1), options.Has("each"));
         else
@@ -49,7 +49,7 @@ internal static class DaysCommand
         HeadlessHost.Reset();
         var clock = new ManualClock(new DateTimeOffset(2026, 3, 2, 8, 0, 0, TimeSpan.Zero)); // a Monday
         ServerTime.Clock = clock;
-        ServerManager.Server = new MemoryServer();
+        ServerManager.Server = new InMemoryServer();
         Player.SetDefaultErrorHandler(static error => throw new InvalidOperationException($"Refused: {error}."));
         GlobalRandom.Seed(options.GetInt("seed", 1));
         HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
@@ -63,7 +63,7 @@ internal static class DaysCommand
             var (gold, gems, previousAttempts) = (player.Ledger.GetIncome("gold"), player.Ledger.GetIncome("gem"), player.Attempts.Count);
             player.SimulateDay(options.GetInt("battles", 8));
             if (options.Has("told"))
-                player.Attempts.Skip(previousAttempts).ToList().ForEach(Workers.SendResult);
+                player.Attempts.Skip(previousAttempts).ToList().ForEach(WorkerProcesses.SendResult);
             else
                 PrintDay(day, player, player.Attempts[previousAttempts..], player.Ledger.GetIncome("gold") - gold, player.Ledger.GetIncome("gem") - gems);
             if (day % ledgerInterval == 0)

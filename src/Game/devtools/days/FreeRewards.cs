@@ -11,33 +11,33 @@ internal static class FreeRewards
     public static async Task CollectAll(Ledger ledger)
     {
         await ledger.Record("calendar", CollectAttendanceRewards);
-        if (IsOpen(EUnlockContent.patrol))
+        if (IsUnlocked(EUnlockContent.patrol))
             await ledger.Record("patrol", CollectPatrolRewards);
-        if (IsOpen(EUnlockContent.shop))
+        if (IsUnlocked(EUnlockContent.shop))
             await ledger.Record("free in the shop", CollectFreeProducts);
         if (Player.Currency.EnergyProduct_Ad.GetLeftBuyCount() > 0)
             await ledger.Record("free spark", Player.Currency.SendRequest_BuyEnergy_Ad);
         await ledger.Record("mail", CollectMail);
-        if (IsOpen(EUnlockContent.camp_research))
+        if (IsUnlocked(EUnlockContent.camp_research))
             await ledger.Record("relics", ResearchRelics);
-        if (IsOpen(EUnlockContent.camp_expedition))
+        if (IsUnlocked(EUnlockContent.camp_expedition))
             await ledger.Record("trails", SendExpeditions);
         await ledger.Record("guide", CompleteGuideMissions);
         await ledger.Record("pass", CollectPassRewards);
-        if (IsOpen(EUnlockContent.stage_reward))
+        if (IsUnlocked(EUnlockContent.stage_reward))
             await ledger.Record("new beacons", CollectStageRewards);
-        if (IsOpen(EUnlockContent.challenge))
+        if (IsUnlocked(EUnlockContent.challenge))
             await ledger.Record("hunt's tries", CollectBossRaidRewards);
-        if (IsOpen(EUnlockContent.daily_mission))
+        if (IsUnlocked(EUnlockContent.daily_mission))
             await ledger.Record("boards", CompleteMissions);
     }
 
-    private static bool IsOpen(EUnlockContent content) => Player.Unlock.IsContentsUnlocked(content);
+    private static bool IsUnlocked(EUnlockContent content) => Player.Unlock.IsContentsUnlocked(content);
 
     private static async Task CollectAttendanceRewards()
     {
         foreach (var board in (AttendSystemCache[])[Player.DailyAttendance.DailyAttend, Player.DailyAttendance.WelcomeAttend])
-            if (IsOpen(board.unlockType) && board.CanAttendToday())
+            if (IsUnlocked(board.unlockType) && board.CanAttendToday())
                 await board.SendRequest_Attend(Enumerable.Range(1, AttendSystemCache.MAX_ATTEND_DAY).First(board.CanAttendDay));
     }
 

@@ -16,9 +16,9 @@ internal sealed class Ledger
         return result;
     }
 
-    public Task Record(string deed, Func<Task> act) => Record(deed, async () =>
+    public Task Record(string activity, Func<Task> action) => Record(activity, async () =>
     {
-        await act();
+        await action();
         return true;
     });
 

@@ -16,15 +16,15 @@ internal static class MonthsSummary
             foreach (var it in months.SelectMany(static it => it))
                 Console.WriteLine($"month {it.Seed} day {it.Day} {FormatStage(it.Stage)} {(it.IsWon ? "won" : "lost")}"
                 + $" strength {it.Strength:0.00} damage {it.Damage:0} health {it.Health:0} weapon {it.Weapon}");
-        var waits = months.SelectMany(GetWaits).ToList();
+        var stuckPeriods = months.SelectMany(GetStuckPeriods).ToList();
         foreach (var month in months)
         {
-            var (wait, end) = (waits.Where(it => it.Seed == month.Key).MaxBy(static it => it.Days), month.FirstOrDefault(static it => it.Stage == BattleSimulator.LastStage && it.IsWon));
+            var (longestPeriod, end) = (stuckPeriods.Where(it => it.Seed == month.Key).MaxBy(static it => it.Days), month.FirstOrDefault(static it => it.Stage == BattleSimulator.LastStage && it.IsWon));
             Console.WriteLine($"month {month.Key,3}: {month.Count(),4} tries, {(end is null ? $"stands before {FormatStage(month.Max(static it => it.Stage))}" : $"the last beacon burns on day {end.Day}"),-34}"
-                + $"; longest stand {wait.Days} days, before {FormatStage(wait.Stage)}");
+                + $"; longest stand {longestPeriod.Days} days, before {FormatStage(longestPeriod.Stage)}");
         }
         var ends = months.ConvertAll(static month => month.FirstOrDefault(static it => it.Stage == BattleSimulator.LastStage && it.IsWon)?.Day ?? int.MaxValue).Order().ToList();
-        int Patient(Func<Wait, int> days) => waits.GroupBy(static it => it.Seed).Count(month => month.Max(days) <= MaxStuckDays);
+        int Patient(Func<StuckPeriod, int> days) => stuckPeriods.GroupBy(static it => it.Seed).Count(month => month.Max(days) <= MaxStuckDays);
         Console.WriteLine($"\nHalf of them have lit all beacons by day {(ends[ends.Count / 2] is < int.MaxValue and var day ? day : "-")}"
             + $"; from the first try to the light it takes at most {MaxStuckDays} days in {Patient(static it => it.Days)} of {months.Count},"
             + $" and at most {MaxStuckDays} days in a row go without a new light in {Patient(static it => it.DaysWithoutVictory)}.\n");
@@ -34,15 +34,15 @@ internal static class MonthsSummary
             var first = it.GroupBy(static one => one.Seed).Select(static one => one.First()).ToList();
             Console.WriteLine($"{FormatStage(it.Key),-6}{first.Average(static one => one.Day),11:0.0}{first.Average(static one => one.Strength),10:0.00}"
                 + $"{(float)it.Count() / first.Count,7:0.0}{it.Average(static one => one.IsWon ? 1 : 0),6:0%}"
-                + $"{waits.Where(wait => wait.Stage == it.Key).Max(static wait => wait.Days),15}");
+                + $"{stuckPeriods.Where(period => period.Stage == it.Key).Max(static period => period.Days),15}");
         }
     }
 
     /// <param name="Days">Days from the first attempt to the victory.</param>
     /// <param name="DaysWithoutVictory">Full days without a new cleared stage.</param>
-    private readonly record struct Wait(int Seed, int Stage, int Days, int DaysWithoutVictory);
+    private readonly record struct StuckPeriod(int Seed, int Stage, int Days, int DaysWithoutVictory);
 
-    private static IEnumerable<Wait> GetWaits(IGrouping<int, StageAttempt> month)
+    private static IEnumerable<StuckPeriod> GetStuckPeriods(IGrouping<int, StageAttempt> month)
     {
         var previousVictoryDay = 0;
         foreach (var tries in month.GroupBy(static it => it.Stage))

@@ -7,7 +7,7 @@ internal static class PlayerSpending
 
     private static readonly (string, int)[] s_crates = [("supply crates", 260203), ("watch crates", 260222), ("watch crates", 260223)]; // the last one costs gems
 
-    public static async Task SpendAll(Ledger ledger)
+    public static async Task SpendAllCurrencies(Ledger ledger)
     {
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_research))
             await ledger.Record("benches", BuyRelicSlots);

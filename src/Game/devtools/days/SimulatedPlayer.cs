@@ -5,7 +5,7 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
 {
     private const int MaxDefeats = 2; // defeats in one stage before the player does something else
 
-    private readonly BattleSimulator _battles = new(new Ledger(), seed, live);
+    private readonly BattleSimulator _battleSimulator = new(new Ledger(), seed, live);
     private readonly HashSet<EUnlockContent> _knownFeatures = [.. Player.Unlock._unlockedContents];
     private int _day;
 
@@ -13,7 +13,7 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
 
     public HeroStrength Strength => Hero.CreateFullStatus() is var status ? new(status.GetValue(EStat.Damage), status.GetValue(EStat.MaxHp)) : default;
 
-    public Ledger Ledger => _battles.Ledger;
+    public Ledger Ledger => _battleSimulator.Ledger;
 
     /// <summary>All attempts to clear a new stage.</summary>
     public List<StageAttempt> Attempts { get; } = [];
@@ -30,7 +30,7 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
         clock.Now = morning.AddHours(12);
         PlaySession(battles / 2);
         clock.Now = morning.AddDays(1);
-        _battles.Experience = Math.Min(1, _battles.Experience + 0.5f);
+        _battleSimulator.Experience = Math.Min(1, _battleSimulator.Experience + 0.5f);
         foreach (var content in Player.Unlock._unlockedContents)
             if (_knownFeatures.Add(content))
                 UnlockedFeatures.Add(content.ToString());
@@ -44,7 +44,7 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
         {
             if (BattleSimulator.NextStage <= BattleSimulator.LastStage && lost < MaxDefeats && PlayNextStage() is { } won)
                 lost = won ? 0 : lost + 1;
-            else if (!_battles.PlayForRewards(Strength))
+            else if (!_battleSimulator.PlayForRewards(Strength))
                 break;
             clock.Now += TimeSpan.FromMinutes(6);
             CollectAndSpend();
@@ -56,7 +56,7 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
     private bool? PlayNextStage()
     {
         var (stage, strength, weapon) = (BattleSimulator.NextStage, Strength, Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon)?.Info.equip_group ?? 0);
-        var won = _battles.PlayNextStage(strength);
+        var won = _battleSimulator.PlayNextStage(strength);
         if (won is { } win)
             Attempts.Add(new(seed, _day, stage, win, strength.Damage, strength.Health, weapon));
         return won;
@@ -65,6 +65,6 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
     private void CollectAndSpend()
     {
         HeadlessHost.RunUntilCompleted(FreeRewards.CollectAll(Ledger));
-        HeadlessHost.RunUntilCompleted(PlayerSpending.SpendAll(Ledger));
+        HeadlessHost.RunUntilCompleted(PlayerSpending.SpendAllCurrencies(Ledger));
     }
 }

@@ -27,12 +27,12 @@ public sealed class Canvas_Shop_dev : UiView
         for (var i = 0; i < 5; i++)
         {
             var rank = i + 1;
-            btn[i].AddClick(() => BuyTier(rank).Forget());
+            btn[i].AddClickHandler(() => BuyTier(rank).Forget());
         }
-        btn[5].AddClick(static () => AddCurrency(CurrencyKey.Gem, 100).Forget());
-        btn[6].AddClick(static () => AddCurrency(CurrencyKey.Energy, 10).Forget());
+        btn[5].AddClickHandler(static () => AddCurrency(CurrencyKey.Gem, 100).Forget());
+        btn[6].AddClickHandler(static () => AddCurrency(CurrencyKey.Energy, 10).Forget());
         foreach (var button in btn_alpha_)
-            button.AddClick(static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Gear));
+            button.AddClickHandler(static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Gear));
     }
 
     private static async Task BuyTier(int rank)

@@ -11,9 +11,9 @@ public sealed partial class GrpcClientTest
     private string userID = "";
 
     /// <summary>User id for testing the login with a password. Must be set in the environment.</summary>
-    private static string TestUser => GameConfig.Text("EMBERWATCH_HARNESS_USER", "");
+    private static string TestUser => GameConfig.GetEnvironmentVariable("EMBERWATCH_HARNESS_USER", "");
 
-    private static string TestPassword => GameConfig.Text("EMBERWATCH_HARNESS_PASSWORD", "");
+    private static string TestPassword => GameConfig.GetEnvironmentVariable("EMBERWATCH_HARNESS_PASSWORD", "");
 
     public async Task LoginAsync()
     {
@@ -40,7 +40,7 @@ public sealed partial class GrpcClientTest
     {
         var login = await QelHelper.FirebaseAuthGuestLoginAsync();
         ShowUser(RequireLogin(login).AuthLoginResponse!.UserPublic.PublicUserId);
-        ShowWindow();
+        ShowGameWindow();
     }
 
     public async Task GoogleLoginAsync() => ShowLogin(await QelHelper.FirebaseAuthGoogleLoginAsync());
@@ -93,17 +93,17 @@ public sealed partial class GrpcClientTest
         }
     }
 
-    public Task TestMigrationSetPassword() => IsSet("EMBERWATCH_HARNESS_PASSWORD", TestPassword) ? QelHelper.SetPasswordAsync(TestPassword) : Task.CompletedTask;
+    public Task TestMigrationSetPassword() => CheckSetting("EMBERWATCH_HARNESS_PASSWORD", TestPassword) ? QelHelper.SetPasswordAsync(TestPassword) : Task.CompletedTask;
 
     public async Task TestMigrationPassword()
     {
-        if (!IsSet("EMBERWATCH_HARNESS_USER", TestUser) || !IsSet("EMBERWATCH_HARNESS_PASSWORD", TestPassword))
+        if (!CheckSetting("EMBERWATCH_HARNESS_USER", TestUser) || !CheckSetting("EMBERWATCH_HARNESS_PASSWORD", TestPassword))
             return;
         var login = await QelHelper.PasswordLoginAsync(TestUser, TestPassword);
         popupManager.ShowPopup(RequireLogin(login).GetType().Name, "Response");
     }
 
-    private bool IsSet(string setting, string value)
+    private bool CheckSetting(string setting, string value)
     {
         if (value.Length == 0)
             popupManager.ShowPopup($"{setting} is not set.", "Error");
@@ -114,12 +114,12 @@ public sealed partial class GrpcClientTest
     {
         userID = RequireLogin(login).MigrateResponse?.LinkedUserId ?? login!.AuthLoginResponse?.UserPublic.PublicUserId ?? userID;
         ShowUser(userID);
-        ShowWindow();
+        ShowGameWindow();
     }
 
     private void ShowUser(string user) => text_UID.Value = $"UserID : {user}[{QelHelper.tarnLoginInfo?.tarn_MemberID}]";
 
-    private void ShowWindow()
+    private void ShowGameWindow()
     {
         tr_LoginTypeBox.SetActive(false);
         inGameWindow.SetActive(true);

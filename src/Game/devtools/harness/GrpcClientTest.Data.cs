@@ -79,7 +79,7 @@ public sealed partial class GrpcClientTest
     }
 
     /// <summary>Adds currencies, then updates the balance. No need to wait: calls are sent one after another.</summary>
-    public void GetMoney()
+    public void AddMoney()
     {
         QelHelper.UpdateServerFreeMoney(100, 200, 300, "test").Forget();
         UpdateServerMoneyData().Forget();

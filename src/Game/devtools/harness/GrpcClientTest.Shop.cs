@@ -79,7 +79,7 @@ public sealed partial class GrpcClientTest
 }
 
 /// <summary>A slot of the sample shop. It always buys the configured test product, whatever it shows.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class SampleShopData : Component
 {
     public Button button = null!;
@@ -92,7 +92,7 @@ public sealed class SampleShopData : Component
     {
         if (isInit)
             return;
-        button.AddClick(static () => Purchase(StoreType.Android).Forget());
+        button.AddClickHandler(static () => Purchase(StoreType.Android).Forget());
         isInit = true;
     }
 
@@ -103,5 +103,5 @@ public sealed class SampleShopData : Component
     }
 
     public static Task Purchase(StoreType store) =>
-        QelHelper.TarnPurchaseAsync(store, GameConfig.Text("EMBERWATCH_HARNESS_ITEM", "ember_hamper"), GameConfig.Text("EMBERWATCH_HARNESS_PRODUCT", "emberwatch.hamper"));
+        QelHelper.TarnPurchaseAsync(store, GameConfig.GetEnvironmentVariable("EMBERWATCH_HARNESS_ITEM", "ember_hamper"), GameConfig.GetEnvironmentVariable("EMBERWATCH_HARNESS_PRODUCT", "emberwatch.hamper"));
 }

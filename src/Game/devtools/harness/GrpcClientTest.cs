@@ -52,7 +52,7 @@ public sealed partial class GrpcClientTest : Component
             return;
         }
         await QelHelper.ConfirmPendingPurchaseAsync();
-        await QelHelper.masterUpdate;
+        await QelHelper.masterFileDownload;
         GetClientShopList();
         GetShopItemList();
         BindButtons();
@@ -74,15 +74,15 @@ public sealed partial class GrpcClientTest : Component
         On(btn_LoginFirebaseGuest, GuestLoginAsync);
         On(btn_LoginFirebaseGoogle, GoogleLoginAsync);
         On(btn_LoginFirebaseApple, AppleLoginAsync);
-        btn_Logout.AddClick(LogoutAsync);
+        btn_Logout.AddClickHandler(LogoutAsync);
         On(btn_Delete, AccountDeleteAsync);
-        btn_Link.AddClick(OnClickAccountLink);
+        btn_Link.AddClickHandler(OnClickAccountLink);
         On(btn_Unlink, UnlinkAccountAsync);
-        btn_Save.AddClick(SaveSamples);
+        btn_Save.AddClickHandler(SaveSamples);
         On(btn_Load, () => LoadMainCategory("item", "character"));
-        btn_GetMoney.AddClick(GetMoney);
-        btn_ShopList.AddClick(OpenShop);
-        btn_ShopClose.AddClick(() => tr_shopWindow.SetActive(false));
+        btn_GetMoney.AddClickHandler(AddMoney);
+        btn_ShopList.AddClickHandler(OpenShop);
+        btn_ShopClose.AddClickHandler(() => tr_shopWindow.SetActive(false));
         On(btn_GiftList, TestGiftList);
         On(btn_GiftRecevice, TestGiftReceive);
         On(btn_GiftHistroy, TestGiftHistory);
@@ -96,7 +96,7 @@ public sealed partial class GrpcClientTest : Component
         On(btn_RankGetGrade, GetGradeAsync);
         On(btn_RankUpdate, RankUpdateAsync);
 
-        static void On(Button button, Func<Task> flow) => button.AddClick(() => flow().Forget());
+        static void On(Button button, Func<Task> flow) => button.AddClickHandler(() => flow().Forget());
     }
 
     /// <summary>Runs a server call and shows the response as text. Errors are logged.</summary>

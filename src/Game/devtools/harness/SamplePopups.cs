@@ -3,7 +3,7 @@ using System.Collections;
 namespace Qel.Common;
 
 /// <summary>Shows responses as popups and toasts.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class SamplePopupManager : Component
 {
     public SamplePopupMessage _PopupMessage = null!;
@@ -20,7 +20,7 @@ public sealed class SamplePopupManager : Component
     public void ShowToast(string message) => _ToastMessage.Show(message);
 }
 
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class SamplePopupMessage : Component
 {
     public Text Title = null!, Message = null!;
@@ -31,8 +31,8 @@ public sealed class SamplePopupMessage : Component
     {
         Close();
         (Title.Value, Message.Value) = ("", "");
-        Btn_Close.ClearClicks();
-        Btn_Close.AddClick(Close);
+        Btn_Close.ClearClickHandlers();
+        Btn_Close.AddClickHandler(Close);
     }
 
     public void Show(string message, string title)
@@ -46,10 +46,10 @@ public sealed class SamplePopupMessage : Component
     public void Close() => Object.SetActive(false);
 }
 
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class SampleToastMessage : Component
 {
-    private const float Seconds = 2;
+    private const float Duration = 2;
 
     public Text Message = null!;
 
@@ -68,7 +68,7 @@ public sealed class SampleToastMessage : Component
 
     private IEnumerator Hide()
     {
-        yield return Wait.Seconds(Seconds);
+        yield return Wait.Seconds(Duration);
         Object.SetActive(false);
     }
 }

@@ -27,7 +27,7 @@ public sealed class FileDownloader : IFileDownloader
         ct.ThrowIfCancellationRequested();
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || !IsAllowed(address))
             return new FileDownloadError(url, "the address is not allowed", false, false);
-        var received = new Counter();
+        var received = new ByteCounter();
         var download = Task.Run(() => Fetch(url, address.IsLoopback ? s_loopbackClient : s_httpClient, outputFilePath, fileSize, received, ct), CancellationToken.None);
         while (!download.IsCompleted)
         {
@@ -42,7 +42,7 @@ public sealed class FileDownloader : IFileDownloader
         void Report() => downloadProgress?.Invoke(url, received.Bytes, fileSize > 0 ? (float)received.Bytes / fileSize : 0f);
     }
 
-    private sealed class Counter
+    private sealed class ByteCounter
     {
         public long Bytes;
     }
@@ -51,7 +51,7 @@ public sealed class FileDownloader : IFileDownloader
         address.Scheme == Uri.UriSchemeHttps || (address.Scheme == Uri.UriSchemeHttp && address.IsLoopback && GameConfig.AllowLocalHttp);
 
     private static async Task<FileDownloadError?> Fetch(
-        string url, HttpClient client, string outputFilePath, long fileSize, Counter received, CancellationToken ct)
+        string url, HttpClient client, string outputFilePath, long fileSize, ByteCounter received, CancellationToken ct)
     {
         // Cache busting: a unique query parameter keeps proxies from returning a cached file.
         var uncachedUrl = string.Create(CultureInfo.InvariantCulture, $"{url}{(url.Contains('?') ? '&' : '?')}{DateTime.Now.Ticks}");

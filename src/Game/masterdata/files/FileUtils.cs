@@ -4,7 +4,7 @@ namespace Qel.Master.IO;
 public static class FileUtils
 {
     /// <summary>Returns true even if the file didn't exist.</summary>
-    public static bool FileDelete(string filePath) => Try("FileDelete", false, () =>
+    public static bool FileDelete(string filePath) => RunOrLogError("FileDelete", false, () =>
     {
         if (File.Exists(filePath))
             File.Delete(filePath);
@@ -12,17 +12,17 @@ public static class FileUtils
     });
 
     /// <summary>Returns -1 if the file doesn't exist.</summary>
-    public static long GetFileSize(string filePath) => Try("GetFileSize", -1, () => new FileInfo(filePath).Length);
+    public static long GetFileSize(string filePath) => RunOrLogError("GetFileSize", -1, () => new FileInfo(filePath).Length);
 
     /// <summary>Overwrites an existing file.</summary>
-    public static bool FileMove(string srcPath, string dstPath) => Try("FileMove", false, () =>
+    public static bool FileMove(string srcPath, string dstPath) => RunOrLogError("FileMove", false, () =>
     {
         File.Move(srcPath, dstPath, overwrite: true);
         return true;
     });
 
     /// <summary>Returns true only if the folder already existed.</summary>
-    public static bool CreateDirectory(string dirPath) => Try("CreateDirectory", false, () =>
+    public static bool CreateDirectory(string dirPath) => RunOrLogError("CreateDirectory", false, () =>
     {
         if (Directory.Exists(dirPath))
             return true;
@@ -31,9 +31,9 @@ public static class FileUtils
     });
 
     public static IEnumerable<string> DirectoryEnumerateFiles(string dir, string searchPattern, SearchOption searchOption) =>
-        Try<IEnumerable<string>>("DirectoryEnumerateFiles", [], () => Directory.Exists(dir) ? Directory.EnumerateFiles(dir, searchPattern, searchOption) : []);
+        RunOrLogError<IEnumerable<string>>("DirectoryEnumerateFiles", [], () => Directory.Exists(dir) ? Directory.EnumerateFiles(dir, searchPattern, searchOption) : []);
 
-    private static T Try<T>(string name, T errorResult, Func<T> operation)
+    private static T RunOrLogError<T>(string name, T errorResult, Func<T> operation)
     {
         try
         {

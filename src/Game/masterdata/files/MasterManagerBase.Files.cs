@@ -9,7 +9,7 @@ namespace Qel.Master;
 /// <summary>Download and storage of the local copies.</summary>
 public abstract partial class MasterManagerBase<T>
 {
-    private static string SaveMasterFileRootPath => Storage.GetPath(MD5.HashHex("master"));
+    private static string MasterFileFolder => Storage.GetPath(MD5.HashHex("master"));
 
     /// <summary>
     /// Finds the missing and outdated files. Compares only the size: a changed file is expected to have a new URL.
@@ -62,7 +62,7 @@ public abstract partial class MasterManagerBase<T>
     private void _DeleteAllMasterFile()
     {
         _downloadedMasterFileInfos.Clear();
-        if (Directory.Exists(SaveMasterFileRootPath))
+        if (Directory.Exists(MasterFileFolder))
             Delete("*");
         else
             Logger.Log("MasterManager", "not found Master File Directory");
@@ -70,7 +70,7 @@ public abstract partial class MasterManagerBase<T>
 
     private static void Delete(string pattern)
     {
-        foreach (var path in FileUtils.DirectoryEnumerateFiles(SaveMasterFileRootPath, pattern, SearchOption.TopDirectoryOnly).ToList())
+        foreach (var path in FileUtils.DirectoryEnumerateFiles(MasterFileFolder, pattern, SearchOption.TopDirectoryOnly).ToList())
             if (FileUtils.FileDelete(path))
                 Logger.Log("MasterManager", "delete master file:" + Path.GetFileName(path));
     }
@@ -79,7 +79,7 @@ public abstract partial class MasterManagerBase<T>
 
     /// <summary>The path of the local copy. It contains a hash of the URL, so a new URL gives a new file.</summary>
     private static string CreateMasterFilePath(MasterFileInfo info) => Path.Combine(
-        SaveMasterFileRootPath, $"{MD5.HashHex(CreateConsolidationMasterName(info.TargetMasterNames))}_{MD5.HashHex(info.DownloadUrl)}");
+        MasterFileFolder, $"{MD5.HashHex(CreateConsolidationMasterName(info.TargetMasterNames))}_{MD5.HashHex(info.DownloadUrl)}");
 
     /// <summary>
     /// Formats the key as an SQL blob literal. Returns an empty key if it isn't hexadecimal, to prevent SQL injection.

@@ -29,7 +29,7 @@ public abstract partial class ApiBase<T>
         var apiName = $"{serviceName}:{methodName}";
         ApiStartLog(apiName);
         callOption ??= defaultCallOption;
-        var session = _session.Token;
+        var session = _sessionCancellation.Token;
         var handler = callOption.DisableApiErrorHandler ? null : errorHandler ?? _defaultHandler;
         // Copied, so that later changes to the events don't affect this call.
         var willExecute = callOption.DisableOnWillExecute ? null : onWillExecute;

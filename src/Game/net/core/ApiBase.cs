@@ -13,7 +13,7 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     private static T? _instance;
     private static bool _initialize;
 
-    private CancellationTokenSource _session = new();
+    private CancellationTokenSource _sessionCancellation = new();
     private IApiErrorHandler? _defaultHandler;
     private string? _authToken;
     private string? _masterVersion;
@@ -76,8 +76,8 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     {
         if (!_initialize)
             return;
-        var old = Instance._session;
-        Instance._session = new CancellationTokenSource();
+        var old = Instance._sessionCancellation;
+        Instance._sessionCancellation = new CancellationTokenSource();
         old.Cancel();
     }
 
@@ -92,7 +92,7 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     protected virtual void Initialize() { }
 
     /// <summary>Canceled when the game returns to the title.</summary>
-    protected CancellationToken Session => _session.Token;
+    protected CancellationToken SessionCancellationToken => _sessionCancellation.Token;
 
     protected static void ThrowIfSessionEnded(CancellationToken session)
     {

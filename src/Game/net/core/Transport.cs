@@ -77,7 +77,7 @@ internal static class Transport
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken ct)
         {
             request.Headers.TryAddWithoutValidation(LocalServices.LaunchTokenHeader, NetSettings.Current.LaunchToken);
-            request.Headers.TryAddWithoutValidation("accept-language", NetShell.Current.ChosenLanguage);
+            request.Headers.TryAddWithoutValidation("accept-language", GameBridge.Current.LanguageCode);
             return base.SendAsync(request, ct);
         }
     }

@@ -23,7 +23,7 @@ public sealed partial class Api
             return await base.ExecuteAsync(apiRequest, asyncUnaryCallFunc, serviceName, methodName, ct, callOption, errorHandler);
         // Take the ticket before the first await, so that the tickets are in the order of the calls.
         var ticket = _queueTicketManager.AddTicket();
-        var session = Session;
+        var session = SessionCancellationToken;
         try
         {
             await WaitExecutingTicketAsync(ticket, serviceName, methodName, ct);

@@ -3,8 +3,8 @@ namespace Qel.Network.Utils;
 public static class FileUtils
 {
     /// <summary>Folder of the files that are shipped unpacked.</summary>
-    public static string StreamingAssets { get; set; } = AppContext.BaseDirectory;
+    public static string StreamingAssetsPath { get; set; } = AppContext.BaseDirectory;
 
     /// <summary>Synchronous, because callers may block the main thread, on which an async method would continue.</summary>
-    public static string LoadTextFromStreamingAssetsFile(string filePath) => File.ReadAllText(Path.Combine(StreamingAssets, filePath));
+    public static string LoadTextFromStreamingAssetsFile(string filePath) => File.ReadAllText(Path.Combine(StreamingAssetsPath, filePath));
 }

@@ -61,12 +61,12 @@ public sealed partial class ProductCache
     {
         if (WasBought())
             return;
-        CountPurchase();
+        RecordPurchase();
         onProductChanged?.Invoke(this);
         Player.Shop.UpdateAlert();
     }
 
-    private void CountPurchase()
+    private void RecordPurchase()
     {
         if (_db.Product.TryGetValue(Key, out var record))
             record.boughtCount++;
@@ -76,7 +76,7 @@ public sealed partial class ProductCache
 
     private async Task Deliver(Action? grantExtra)
     {
-        CountPurchase();
+        RecordPurchase();
         if (Info.pay_type == EPayType.IAP)
             await Player.Mail.LoadMail(); // the server delivers the purchased items by mail
         else

@@ -40,7 +40,7 @@ public sealed partial class QelDatabase
 
     private async Task<bool> LoadDocuments()
     {
-        if (await CallServer(server => server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNoteName).Concat(Notes.Select(static note => note.Name)))) is not { } reply)
+        if (await CallServer(server => server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNoteName).Concat(TextDocuments.Select(static note => note.Name)))) is not { } reply)
             return false;
         foreach (var document in reply.LoadDataInfos)
             try
@@ -60,7 +60,7 @@ public sealed partial class QelDatabase
     {
         if (name == MoneyNoteName)
             ParseMoneyNote(data);
-        else if (Array.Find(Notes, note => note.Name == name) is { } note)
+        else if (Array.Find(TextDocuments, note => note.Name == name) is { } note)
             note.Text = note.SavedText = data;
         else if (name == nameof(GameContentDbContext.Mail))
             KeepPreviousMails(SaveJson.Read<List<MailData>>(data)); // only for comparison: the inbox is recreated from the server's gifts
@@ -75,7 +75,7 @@ public sealed partial class QelDatabase
             return false;
         KeepPreviousMails(db.Mail.Values);
         // Keep the old inbox if this fails: the next attempt needs its mails to find gifts that the server no longer lists.
-        if (!await FindUngrantedMails([.. reply.Gifts.Select(static gift => gift.GiftId)]))
+        if (!await TryFindUngrantedMails([.. reply.Gifts.Select(static gift => gift.GiftId)]))
             return false;
         var existingMails = db.Mail.Values.Where(static mail => !mail.received).ToDictionary(static mail => mail.id ?? "");
         db.Mail.Clear();
@@ -124,7 +124,7 @@ public sealed partial class QelDatabase
     /// <summary>
     /// Finds gifts that were never claimed here, but are marked as received on the server: their rewards are still missing.
     /// </summary>
-    private async Task<bool> FindUngrantedMails(HashSet<string> unclaimedIds)
+    private async Task<bool> TryFindUngrantedMails(HashSet<string> unclaimedIds)
     {
         var missingMails = _previousMails.Values.Where(mail => !mail.received && mail.rewards.Count > 0 && !unclaimedIds.Contains(mail.id!)).ToList();
         if (missingMails.Count > 0)

@@ -23,9 +23,9 @@ public sealed partial class QelDatabase
     /// <summary>
     /// A change that was sent without getting a response. Nothing is saved until it is clear whether the server applied it.
     /// </summary>
-    private long _unansweredChange;
+    private long _unansweredMoneyChange;
     private bool _isServerMoneyUnknown;
-    private (long From, long To)? _interruptedChange; // the pending change from the note, until startup has handled it
+    private (long From, long To)? _interruptedMoneyChange; // the pending change from the note, until startup has handled it
 
     /// <summary>Sets the premium currency to the server's amount. Returns false if the server doesn't respond.</summary>
     public async Task<bool> LoadServerMoneyData(GameContentDbContext db)
@@ -33,17 +33,17 @@ public sealed partial class QelDatabase
         if (await LoadServerMoney() is not { } amount)
             return false;
         SetGems(db, amount);
-        if (_interruptedChange is { } change && change.From != amount)
-            _interruptedChange = null; // the server has already applied the change
+        if (_interruptedMoneyChange is { } change && change.From != amount)
+            _interruptedMoneyChange = null; // the server has already applied the change
         return true;
     }
 
     /// <summary>Applies a pending change that the server didn't get before the game was closed. The next save sends it.</summary>
     public void ResumeMoneyChange()
     {
-        if (_interruptedChange is { } change)
+        if (_interruptedMoneyChange is { } change)
             SetGems((GameContentDbContext)DbContext, change.To);
-        _interruptedChange = null;
+        _interruptedMoneyChange = null;
     }
 
     /// <summary>Sets the amount that the server is known to have, so that no difference is sent.</summary>
@@ -103,7 +103,7 @@ public sealed partial class QelDatabase
     private void ParseMoneyNote(string text)
     {
         if (text.Split('>') is [var from, var to] && long.TryParse(from, CultureInfo.InvariantCulture, out var before) && long.TryParse(to, CultureInfo.InvariantCulture, out var after))
-            _interruptedChange = (before, after);
+            _interruptedMoneyChange = (before, after);
         _hasMoneyNote = true;
     }
 
@@ -118,7 +118,7 @@ public sealed partial class QelDatabase
             OverWriteGemSnapshop(gems);
             return;
         }
-        _unansweredChange = change;
+        _unansweredMoneyChange = change;
         await RefreshServerMoney();
     }
 
@@ -140,9 +140,9 @@ public sealed partial class QelDatabase
         _isServerMoneyUnknown = response is null;
         if (response is not { } amount)
             return;
-        if (_unansweredChange == 0 && amount != Detector.ServerMoneySnapShot)
+        if (_unansweredMoneyChange == 0 && amount != Detector.ServerMoneySnapShot)
             SetGems((GameContentDbContext)DbContext, DbContext.ServerMoney + amount - Detector.ServerMoneySnapShot);
         OverWriteGemSnapshop(amount);
-        _unansweredChange = 0;
+        _unansweredMoneyChange = 0;
     }
 }

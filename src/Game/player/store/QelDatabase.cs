@@ -10,7 +10,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     private const string SubCategory = "none";
 
     // Short strings that are saved in the same call as the documents, each under its own name.
-    private readonly Note _paidRunNote = new("Paid_run"), _raidScoreNote = new("Raid_score");
+    private readonly TextDocument _paidRunDocument = new("Paid_run"), _raidScoreDocument = new("Raid_score");
 
     private bool _isClosed;
 
@@ -22,14 +22,14 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     /// Identifies the last run whose rewards were granted. Saved together with the rewards: if the game is closed before it
     /// deletes the run's file, the next start doesn't grant them again.
     /// </summary>
-    public string LastPaidRun { get => _paidRunNote.Text; set => _paidRunNote.Text = value; }
+    public string LastPaidRun { get => _paidRunDocument.Text; set => _paidRunDocument.Text = value; }
 
     /// <summary>
     /// The best boss raid score that hasn't been sent to the ranking yet, formatted by <see cref="PlayerChallenge_BossRaid"/>.
     /// </summary>
-    public string RaidScore { get => _raidScoreNote.Text; set => _raidScoreNote.Text = value; }
+    public string UnsentRaidScore { get => _raidScoreDocument.Text; set => _raidScoreDocument.Text = value; }
 
-    private Note[] Notes => [_paidRunNote, _raidScoreNote];
+    private TextDocument[] TextDocuments => [_paidRunDocument, _raidScoreDocument];
 
     /// <summary>Stops all saving, because another login has started or the save wasn't loaded completely.</summary>
     public void Close() => _isClosed = true;
@@ -44,7 +44,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
             return 0;
         ThrowIfClosed();
         var sources = force ? DbContext.Sources : [.. DbContext.ChangedSources];
-        var notes = Array.FindAll(Notes, static note => note.Text != note.SavedText);
+        var notes = Array.FindAll(TextDocuments, static note => note.Text != note.SavedText);
         if (sources.Count + notes.Length == 0)
             return 0;
         var gems = DbContext.ServerMoney;
@@ -98,7 +98,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     private static SaveRequestData CreateDocument(string name, string data) =>
         new() { MainCategory = name, SubCategory = SubCategory, Data = data, Description = "" };
 
-    private sealed class Note(string name)
+    private sealed class TextDocument(string name)
     {
         public string Name { get; } = name;
 

@@ -37,7 +37,7 @@ public sealed class CommonData : DataRecord
 
 public sealed class CurrencyData() : DataRecord, IHasPrimaryKey
 {
-    [Unwrapped] public int key;
+    [PlainNumber] public int key;
     public long amount;
     public DateTime last_charge_time; // unused; kept for the save format
 
@@ -163,13 +163,13 @@ public sealed class Camp_GrowthData : DataRecord
 
 public sealed class Challenge_BossRaidData : DataRecord, IHasPrimaryKey
 {
-    [Unwrapped] public int season_key;
+    [PlainNumber] public int season_key;
     public string? season_id;
     public string? grade;
     public int receivedPlayRewardCount = -1; // index of the last claimed reward
     public int playCount;
     public bool gradeRegistered;
-    [Unwrapped] public int chrKey;
+    [PlainNumber] public int chrKey;
 
     public long PK { get => season_key; set => season_key = (int)value; }
 }

@@ -6,7 +6,7 @@ namespace HVT;
 
 /// <summary>Marks a number that is saved as a plain JSON number. All other numbers are saved as <c>{"Value":12}</c>.</summary>
 [AttributeUsage(AttributeTargets.Field)]
-internal sealed class UnwrappedAttribute : Attribute;
+internal sealed class PlainNumberAttribute : Attribute;
 
 /// <summary>Serializes the save to JSON. Type names are neither written nor read.</summary>
 internal static class SaveJson
@@ -34,7 +34,7 @@ internal static class SaveJson
         protected override JsonProperty CreateProperty(MemberInfo member, MemberSerialization serialization)
         {
             var property = base.CreateProperty(member, serialization);
-            if (member.DeclaringType!.IsAssignableTo(typeof(IDataEntity)) && !member.IsDefined(typeof(UnwrappedAttribute)) && s_wrappedNumberConverter.CanConvert(property.PropertyType!))
+            if (member.DeclaringType!.IsAssignableTo(typeof(IDataEntity)) && !member.IsDefined(typeof(PlainNumberAttribute)) && s_wrappedNumberConverter.CanConvert(property.PropertyType!))
                 property.Converter = s_wrappedNumberConverter;
             return property;
         }

@@ -4,7 +4,7 @@ namespace HVT;
 public sealed class BossRaidCache(BossSeasonInfo seasonInfo, Challenge_BossRaidData seasonData)
 {
     /// <summary>Key of the entry ticket for one attempt.</summary>
-    public int enterCurrencyKey { get; } = CurrencyKey.RaidEntry;
+    public int enterCurrencyKey { get; } = CurrencyKey.RaidTicket;
 
     public BossSeasonInfo SeasonInfo { get; } = seasonInfo;
 

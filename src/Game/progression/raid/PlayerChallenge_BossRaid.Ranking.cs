@@ -34,9 +34,9 @@ public sealed partial class PlayerChallenge_BossRaid
     /// <summary>The best score that the server hasn't received yet. Part of the save until the season ends.</summary>
     private (long Score, int Hero)? UnsentScore
     {
-        get => Player.DbContext.Database.RaidScore.Split('>', 3) is [var score, var hero, var season] && season == _currentSeasonCache?.SeasonInfo.season_id
+        get => Player.DbContext.Database.UnsentRaidScore.Split('>', 3) is [var score, var hero, var season] && season == _currentSeasonCache?.SeasonInfo.season_id
             && long.TryParse(score, CultureInfo.InvariantCulture, out var best) && int.TryParse(hero, CultureInfo.InvariantCulture, out var key) ? (best, key) : null;
-        set => Player.DbContext.Database.RaidScore = value is var (score, hero)
+        set => Player.DbContext.Database.UnsentRaidScore = value is var (score, hero)
             ? string.Create(CultureInfo.InvariantCulture, $"{score}>{hero}>{_currentSeasonCache!.SeasonInfo.season_id}")
             : "";
     }
@@ -183,7 +183,7 @@ public sealed partial class PlayerChallenge_BossRaid
         (await RequireResponse(QelHelper.RankGetGradeAsync(season, ct, isQuiet), $"The league in {season} is not known.")).Grade;
 
     public static UserRankData SafeParseData(RankingInfo row) =>
-        new() { rank = row.Rank, rankValue = row.Score, profile = UserRankProfile.Read(row.Profile) };
+        new() { rank = row.Rank, rankValue = row.Score, profile = UserRankProfile.FromJson(row.Profile) };
 
     public async Task LoadRankData(string season, string grade, bool isQuiet)
     {

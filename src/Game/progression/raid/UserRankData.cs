@@ -20,7 +20,7 @@ public struct UserRankProfile
     /// <summary>
     /// Parses the profile of another player. Returns an empty one if the JSON is invalid: it comes from other players' devices.
     /// </summary>
-    public static UserRankProfile Read(string text)
+    public static UserRankProfile FromJson(string text)
     {
         try
         {

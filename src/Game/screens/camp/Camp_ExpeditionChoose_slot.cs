@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>A hero or relic that the player can select.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class Camp_ExpeditionChoose_slot : Component
 {
     public CharacterStarList stars = null!;

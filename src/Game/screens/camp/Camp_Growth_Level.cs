@@ -76,7 +76,7 @@ public sealed class Camp_Growth_Level : ListCell
     }
 
     private static void AnimateGauge(Slider bar, float from, float to, float seconds) =>
-        Tween.Value(from, to, it => bar.Value = it).With(Ease.Linear).In(seconds).On(bar.Object);
+        Tween.Value(from, to, it => bar.Value = it).WithEase(Ease.Linear).WithDuration(seconds).BindTo(bar.Object);
 
     private static int GetLastEpicLevel() =>
         PlayerCamp_Growth.GetTalentOrNull(ETalentType.Epic, Player.Camp_Growth.GetLastLearnOrder(ETalentType.Epic))?.talent_level ?? 0;

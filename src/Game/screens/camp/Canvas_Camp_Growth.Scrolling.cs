@@ -3,7 +3,7 @@ namespace HVT;
 // Positions within a row or within the visible area are fractions: 0 is the top, 1 the bottom.
 public sealed partial class Canvas_Camp_Growth
 {
-    public void JumpScrollToSlot(TalentInfo talent, float place, float seconds = 0.2f) => scroller.JumpTo(GetRowIndex(talent), place, GetPositionInRow(talent), seconds: seconds);
+    public void JumpScrollToSlot(TalentInfo talent, float position, float seconds = 0.2f) => scroller.JumpTo(GetRowIndex(talent), position, GetPositionInRow(talent), seconds: seconds);
 
     /// <summary>
     /// Scrolls to a talent that is out of view or too close to the edge. One that is well in view is centered, unless

@@ -31,9 +31,9 @@ public sealed partial class Canvas_CharacterMain
 
     public void Refresh_CharacterModel(CharacterCache hero)
     {
-        if (_modelHero == hero)
+        if (_displayedHero == hero)
             return;
-        _modelHero = hero;
+        _displayedHero = hero;
         OutgameManager.CreateCharacter(hero, characterRanderModelParent);
         characterRanderModelParent.Get<Sequence>()?.Play(); // plays the hero's entrance animation
     }

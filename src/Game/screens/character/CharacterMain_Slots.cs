@@ -3,7 +3,7 @@ using System.Globalization;
 namespace HVT;
 
 /// <summary>A skill that the hero gets at a certain rank.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class CharacterMain_SkillSlot : Component
 {
     public SceneObject[] obj_stars = [];
@@ -22,7 +22,7 @@ public sealed class CharacterMain_SkillSlot : Component
 }
 
 /// <summary>The bonus for reaching a level.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class CharacterMain_Enhance_LevelSlot : Component
 {
     public Text text_level = null!, text_desc = null!;
@@ -38,7 +38,7 @@ public sealed class CharacterMain_Enhance_LevelSlot : Component
 }
 
 /// <summary>The bonus for reaching a rank.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class CharacterMain_Enhance_RankSlot : Component
 {
     public SceneObject[] obj_stars = [];

@@ -15,8 +15,8 @@ public sealed partial class Canvas_EquipMain
 
         void Connect(Button? button, int equipGroup)
         {
-            button?.ClearClicks();
-            button?.AddClick(IgnoreRepeatedClicks(() => TestEquipWeapon(equipGroup)));
+            button?.ClearClickHandlers();
+            button?.AddClickHandler(IgnoreRepeatedClicks(() => TestEquipWeapon(equipGroup)));
         }
     }
 

@@ -69,10 +69,10 @@ public sealed partial class Canvas_EquipMerge
         textSort.Value = EquipmentSortOrder.Name;
     }
 
-    private void SetupRow(EquipMerge_InvSlot row, int place)
+    private void SetupRow(EquipMerge_InvSlot row, int index)
     {
-        row.SetAccessory(_listedItems[place]);
-        row.SetIsTarget(currentMergeType == eMergeType.None && place < _matchingCount);
+        row.SetAccessory(_listedItems[index]);
+        row.SetIsTarget(currentMergeType == eMergeType.None && index < _matchingCount);
         row.slot.SetListener(_ => OnClick_MergeInvSlot(row));
         RefreshRowState(row);
     }

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace HVT;
 
 /// <summary>An inventory item on the merge screen.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class EquipMerge_InvSlot : Component
 {
     private const float blockOriginAlpha = 0.5f;
@@ -58,7 +58,7 @@ public sealed class EquipMerge_InvSlot : Component
 }
 
 /// <summary>A merge slot: empty, with a selected item, or with a placeholder for the item that is required.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class EquipMerge_MergeTargetSlot : Component
 {
     private const float PlaceholderAlpha = 0.5f;

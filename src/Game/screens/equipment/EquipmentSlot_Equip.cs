@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>One of the hero's equipment slots.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class EquipmentSlot_Equip : Component
 {
     public ItemSlotBase slot = null!;
@@ -38,7 +38,7 @@ public sealed class EquipmentSlot_Equip : Component
 }
 
 /// <summary>An inventory item, marked if its rank is higher than that of the equipped one.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class AccessoryItemSlot_Inventory : Component
 {
     public ItemSlotBase slot = null!;

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Selects the items that are shown in the animation for merging all items.</summary>
 internal static class MergeShowcase
 {
-    private const int Size = 5;
+    private const int ItemCount = 5;
 
     /// <param name="merged">Must not be empty.</param>
     public static List<EquipmentItem> SelectItems(List<EquipmentItem> merged, List<EquipmentItem> others)
@@ -13,7 +13,7 @@ internal static class MergeShowcase
         PickOfEachRank(merged, static _ => 2);
         PickOfEachRank(others, static rank => rank == ERank.Normal ? 3 : 2);
         // If there are too few items, add random equipment of the rank that is shown least.
-        while (picked.Count < Size)
+        while (picked.Count < ItemCount)
         {
             var rank = Enumerable.Range(1, (int)highest).MinBy(rank => picked.Count(item => (int)item.Rank == rank));
             picked.Add(new EquipmentItem(Table.Equip.Values.Where(row => row.equip_rank == rank).ToList().SelectRandom()!, 1, 0));
@@ -25,7 +25,7 @@ internal static class MergeShowcase
             foreach (var itemsOfRank in from.Where(item => item.Rank <= highest).GroupBy(static item => item.Rank))
             {
                 var pieces = itemsOfRank.ToList();
-                picked.AddRange(pieces.SelectRandom(Math.Min(Math.Min(getMaxCount(itemsOfRank.Key), pieces.Count), Size - picked.Count)));
+                picked.AddRange(pieces.SelectRandom(Math.Min(Math.Min(getMaxCount(itemsOfRank.Key), pieces.Count), ItemCount - picked.Count)));
             }
         }
     }

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Plays a celebration effect on a screen. There is one for each rank.</summary>
 internal sealed class RankEffects(Component screen, SceneObject[] ranks)
 {
-    private const float Seconds = 3;
+    private const float EffectSeconds = 3;
 
     private Routine? _effectRoutine;
 
@@ -26,7 +26,7 @@ internal sealed class RankEffects(Component screen, SceneObject[] ranks)
     private static IEnumerator PlayEffect(SceneObject cheer)
     {
         cheer.SetActive(true);
-        yield return Wait.Seconds(Seconds);
+        yield return Wait.Seconds(EffectSeconds);
         cheer.SetActive(false);
     }
 }

@@ -24,9 +24,9 @@ public sealed class Canvas_Title : Component
 
     protected override void OnCreate()
     {
-        btnTapToStart.AddClick(OnClick_TapToStart);
+        btnTapToStart.AddClickHandler(OnClick_TapToStart);
         btnTapToStart.Object.SetActive(false);
-        obj_confirm.Get<Button>()!.AddClick(static () => QelHelper.Tarn_OpenTermsAndPolicy(null, null));
+        obj_confirm.Get<Button>()!.AddClickHandler(static () => QelHelper.Tarn_OpenTermsAndPolicy(null, null));
         obj_confirm.SetActive(false);
     }
 

@@ -43,9 +43,9 @@ public sealed partial class Canvas_World
 
     public void TryOpenUi<T>(EUnlockContent content) where T : UiView => UiManager.TryOpenUi<T>(content);
 
-    public void OnClick_Package(int place) => OpenPackage(packageKeys[place]);
+    public void OnClick_Package(int index) => OpenPackage(packageKeys[index]);
 
-    public void OnClick_CharacterPackage(int place) => OpenPackage(characterPackageKeys[place]);
+    public void OnClick_CharacterPackage(int index) => OpenPackage(characterPackageKeys[index]);
 
     private static void OpenPackage(int productKey) => UiManager.Add<Canvas_Package1>().Setup(productKey);
 
@@ -73,36 +73,36 @@ public sealed partial class Canvas_World
         for (var i = 0; i < btnPackage.Length; i++)
         {
             var place = i;
-            btnPackage[i].btn.AddClick(() => OnClick_Package(place));
+            btnPackage[i].btn.AddClickHandler(() => OnClick_Package(place));
         }
         for (var i = 0; i < btnCharacterPackage.Length; i++)
         {
             var place = i;
-            btnCharacterPackage[i].btn.AddClick(() => OnClick_CharacterPackage(place));
+            btnCharacterPackage[i].btn.AddClickHandler(() => OnClick_CharacterPackage(place));
         }
-        btnEvent1.btn.AddClick(static () => UiManager.Add<Canvas_EventGrowth>());
-        btnDailyMission.AddClick(() => TryOpenUi<Canvas_DailyMission>(EUnlockContent.daily_mission));
-        btnAttend.AddClick(() => TryOpenUi<Canvas_Attend>(EUnlockContent.daily_attend));
-        btnAttendWelcome.AddClick(() => TryOpenUi<Canvas_AttendWelcome>(EUnlockContent.daily_attendWelcome));
-        btnBag.AddClick(() => TryOpenUi<Canvas_Bag>(EUnlockContent.bag));
-        btnPatrol.AddClick(() => TryOpenUi<Canvas_Patrol>(EUnlockContent.patrol));
-        btnDailyEvent.AddClick(() => TryOpenUi<Canvas_DailyEventDungeon>(EUnlockContent.daily_event));
-        btnStageReward.AddClick(static () =>
+        btnEvent1.btn.AddClickHandler(static () => UiManager.Add<Canvas_EventGrowth>());
+        btnDailyMission.AddClickHandler(() => TryOpenUi<Canvas_DailyMission>(EUnlockContent.daily_mission));
+        btnAttend.AddClickHandler(() => TryOpenUi<Canvas_Attend>(EUnlockContent.daily_attend));
+        btnAttendWelcome.AddClickHandler(() => TryOpenUi<Canvas_AttendWelcome>(EUnlockContent.daily_attendWelcome));
+        btnBag.AddClickHandler(() => TryOpenUi<Canvas_Bag>(EUnlockContent.bag));
+        btnPatrol.AddClickHandler(() => TryOpenUi<Canvas_Patrol>(EUnlockContent.patrol));
+        btnDailyEvent.AddClickHandler(() => TryOpenUi<Canvas_DailyEventDungeon>(EUnlockContent.daily_event));
+        btnStageReward.AddClickHandler(static () =>
         {
             if (Player.Unlock.IsContentsUnlocked(EUnlockContent.stage_reward))
                 UiManager.Add<Canvas_StageReward>();
         });
-        btnHamburger.btn.AddClick(() =>
+        btnHamburger.btn.AddClickHandler(() =>
         {
             if (objHamburger.IsActive)
                 objHamburger.Hide();
             else
                 objHamburger.Show();
         });
-        objHamburger.btnSetting.AddClick(OpenFromMenu<Canvas_Setting>);
-        objHamburger.btnMail.AddClick(OpenFromMenu<Canvas_Mail>);
-        objHamburger.btnNoti.AddClick(OpenFromMenu<Canvas_Noti>);
-        objHamburger.btnGuide.AddClick(OpenFromMenu<Canvas_GameGuide>);
+        objHamburger.btnSetting.AddClickHandler(OpenFromMenu<Canvas_Setting>);
+        objHamburger.btnMail.AddClickHandler(OpenFromMenu<Canvas_Mail>);
+        objHamburger.btnNoti.AddClickHandler(OpenFromMenu<Canvas_Noti>);
+        objHamburger.btnGuide.AddClickHandler(OpenFromMenu<Canvas_GameGuide>);
     }
 
     private void OpenFromMenu<T>() where T : UiView

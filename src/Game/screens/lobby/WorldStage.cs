@@ -32,7 +32,7 @@ public sealed class WorldStage : Component
         Refresh();
     }
 
-    public StageInfo? GetStageOrNull(int place) => place < _stages.Count ? _stages[place] : null;
+    public StageInfo? GetStageOrNull(int index) => index < _stages.Count ? _stages[index] : null;
 
     public void Refresh()
     {
@@ -53,16 +53,16 @@ public sealed class WorldStage : Component
         for (var i = 0; i < slots.Length; i++)
         {
             var place = i;
-            slots[i].btn.AddClick(() => _onClick?.Invoke(place));
+            slots[i].btn.AddClickHandler(() => _onClick?.Invoke(place));
         }
     }
 
-    private void RefreshSlot(int place)
+    private void RefreshSlot(int index)
     {
-        var stage = GetStageOrNull(place);
-        var slot = slots[place];
+        var stage = GetStageOrNull(index);
+        var slot = slots[index];
         slot.Object.SetActive(stage is not null);
-        var line = place > 0 ? slotLines[place - 1] : null;
+        var line = index > 0 ? slotLines[index - 1] : null;
         line?.Object.SetActive(stage is not null);
         if (stage is null)
             return;
@@ -92,7 +92,7 @@ public sealed class WorldStageSlot : Component
 
     public void SetSelection(bool selected) => obj_Select.SetActive(selected);
 
-    public void ShakeLock() => Tween.Rotate(obj_Lock, 0).From(12).In(0.3f).With(Ease.OutElastic).RealTime();
+    public void ShakeLock() => Tween.Rotate(obj_Lock, 0).From(12).WithDuration(0.3f).WithEase(Ease.OutElastic).IgnoreTimeScale();
 
     private void Show(bool clear, bool locked)
     {

@@ -12,7 +12,7 @@ public abstract class AttendanceSlotBase : Component
     /// <summary>Starts at 1.</summary>
     public int Day { get; private set; }
 
-    protected override void OnCreate() => btn.AddClick(() => onClick?.Invoke(this));
+    protected override void OnCreate() => btn.AddClickHandler(() => onClick?.Invoke(this));
 
     public abstract void SetRewards(List<ItemData> rewards);
 

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace HVT;
 
 /// <summary>A mission with its progress and mission points.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class DailyMissionSlot : Component
 {
     public Text textRewardAmount = null!, textDesc = null!, textValue = null!;
@@ -16,8 +16,8 @@ public sealed class DailyMissionSlot : Component
 
     protected override void OnCreate()
     {
-        btnReceive.AddClick(() => UiManager.Get<Canvas_DailyMission>().OnClick_Receive(this));
-        btnMove.AddClick(() => UiManager.Get<Canvas_DailyMission>().OnClick_Move(this));
+        btnReceive.AddClickHandler(() => UiManager.Get<Canvas_DailyMission>().OnClick_Receive(this));
+        btnMove.AddClickHandler(() => UiManager.Get<Canvas_DailyMission>().OnClick_Move(this));
     }
 
     public void SetMission(MissionInfo row)
@@ -53,7 +53,7 @@ public sealed class DailyMissionReward : Component
     protected override void OnCreate()
     {
         rewardSlots.DestroyAllChildren();
-        btnReceive.AddClick(() => UiManager.Get<Canvas_DailyMission>().OnClick_RewardSlot(this));
+        btnReceive.AddClickHandler(() => UiManager.Get<Canvas_DailyMission>().OnClick_RewardSlot(this));
     }
 
     public void SetMission(MissionInfo row)

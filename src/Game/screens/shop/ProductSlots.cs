@@ -3,7 +3,7 @@ using USM;
 namespace HVT;
 
 /// <summary>Base class for products in a shop.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public abstract class ProductSlotBase : Component
 {
     private Action<ProductSlotBase>? _clickListener;

@@ -6,7 +6,7 @@ namespace HVT;
 /// <summary>Device information for all services. They only support phones, so the game reports an Android device.</summary>
 public class DeviceProfile
 {
-    private const string IdKey = "device";
+    private const string KeychainKey = "device";
 
     public static DeviceProfile Current { get; set; } = new();
 
@@ -30,10 +30,10 @@ public class DeviceProfile
     {
         get
         {
-            if (Keychain.Get(IdKey) is { } known)
+            if (Keychain.Get(KeychainKey) is { } known)
                 return known;
             var id = Guid.NewGuid().ToString("N");
-            Keychain.Set(IdKey, id);
+            Keychain.Set(KeychainKey, id);
             return id;
         }
     }

@@ -15,34 +15,34 @@ public sealed class GoogleSignInException(int status, string message) : Exceptio
 /// <summary>Signs in with Google. The accounts are test accounts, provided by the game's own services.</summary>
 public sealed class GoogleSignIn(string webClientId)
 {
-    private const string LastAccountKey = "google";
+    private const string KeychainKey = "google";
 
     public static GoogleSignIn? Instance { get; set; }
 
     /// <summary>Signs in with the account used last. Fails if there is none.</summary>
-    public Task<GoogleUser> SignInSilentlyAsync() => Keychain.Get(LastAccountKey) is { } last
+    public Task<GoogleUser> SignInSilentlyAsync() => Keychain.Get(KeychainKey) is { } last
         ? RequestUserAsync(last)
         : Task.FromException<GoogleUser>(new GoogleSignInException(GoogleSignInException.Error, "Nobody is signed in."));
 
     /// <summary>Lets the player choose an account.</summary>
     public async Task<GoogleUser> SignInAsync()
     {
-        var accounts = await TranslateErrorsAsync(async () => (await DeviceService.PostAsync("/providers/google/accounts")).ToObject<List<ProviderAccount>>()!);
+        var accounts = await TranslateErrorsAsync(async () => (await DeviceServiceClient.PostAsync("/providers/google/accounts")).ToObject<List<ProviderAccount>>()!);
         if (await SystemDialogs.Current.PickAccountAsync(accounts) is not { } chosen)
             throw new GoogleSignInException(GoogleSignInException.Canceled, "The player chose no account.");
         var user = await RequestUserAsync(chosen.Id);
-        Keychain.Set(LastAccountKey, chosen.Id);
+        Keychain.Set(KeychainKey, chosen.Id);
         return user;
     }
 
-    public void SignOut() => Keychain.Set(LastAccountKey, null);
+    public void SignOut() => Keychain.Set(KeychainKey, null);
 
     /// <summary>Revokes the game's access to the account.</summary>
     public void Disconnect() => SignOut();
 
     private Task<GoogleUser> RequestUserAsync(string account) => TranslateErrorsAsync(async () =>
     {
-        var reply = await DeviceService.PostAsync("/providers/google/signin", ("account", account), ("client_id", webClientId));
+        var reply = await DeviceServiceClient.PostAsync("/providers/google/signin", ("account", account), ("client_id", webClientId));
         return new GoogleUser(reply.Value<string>("user")!, reply.Value<string>("id_token")!);
     });
 

@@ -5,19 +5,19 @@ public sealed class PlatformSettings
 {
     public static PlatformSettings Current { get; set; } = new();
 
-    public string AppId { get; set; } = GameConfig.Text("EMBERWATCH_APP_ID", "1002");
+    public string AppId { get; set; } = GameConfig.GetEnvironmentVariable("EMBERWATCH_APP_ID", "1002");
 
-    public string AppKey { get; set; } = GameConfig.Text("EMBERWATCH_APP_KEY", "ember-app-key");
+    public string AppKey { get; set; } = GameConfig.GetEnvironmentVariable("EMBERWATCH_APP_KEY", "ember-app-key");
 
-    public string AppSecret { get; set; } = GameConfig.Text("EMBERWATCH_APP_SECRET", "ember-app-secret");
+    public string AppSecret { get; set; } = GameConfig.GetEnvironmentVariable("EMBERWATCH_APP_SECRET", "ember-app-secret");
 
     /// <summary>Salt for hashing the device ids that other games of the platform have stored on this device.</summary>
-    public string OldIdSalt { get; set; } = GameConfig.Text("EMBERWATCH_OLD_ID_SALT", "");
+    public string DeviceIdSalt { get; set; } = GameConfig.GetEnvironmentVariable("EMBERWATCH_OLD_ID_SALT", "");
 
     /// <summary>
     /// Base URL of a service such as "API", which EMBERWATCH_PLATFORM_API can override. Default: the game server.
     /// </summary>
-    public string GetHost(string role) => GameConfig.Text("EMBERWATCH_PLATFORM_" + role, DefaultHost);
+    public string GetHost(string role) => GameConfig.GetEnvironmentVariable("EMBERWATCH_PLATFORM_" + role, DefaultHost);
 
     public static string DefaultHost => "https://" + LocalServices.ServerAddress;
 }

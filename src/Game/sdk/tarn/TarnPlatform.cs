@@ -59,28 +59,28 @@ public class TarnMobilePlatform
 public sealed class TarnAndroidPlatform : TarnMobilePlatform
 {
     private const string SharedIdKey = "quillbayplus_uuid_share";
-    private const string AloneIdKey = "quillbayplus_alone_uuid";
-    private const string Terms = "isAgreeMobileServicePolicy";
-    private const string PrivacyKey = "isAgreePrivacyPolicy";
-    private const string AdsByDayKey = "isAgreeAdvertisePolicy";
-    private const string AdsByNightKey = "isAgreeAdvertiseNightPolicy";
+    private const string PrivateIdKey = "quillbayplus_alone_uuid";
+    private const string TermsConsentKey = "isAgreeMobileServicePolicy";
+    private const string PrivacyConsentKey = "isAgreePrivacyPolicy";
+    private const string DayAdConsentKey = "isAgreeAdvertisePolicy";
+    private const string NightAdConsentKey = "isAgreeAdvertiseNightPolicy";
 
     protected override IPrefs Prefs { get; } = new AndroidPref("quillbayplus_shared");
 
-    public override bool IsTermsAgree() => GetFlag(Terms) && GetFlag(PrivacyKey);
+    public override bool IsTermsAgree() => GetFlag(TermsConsentKey) && GetFlag(PrivacyConsentKey);
 
-    public override bool IsAdvertiseDayAgree() => GetFlag(AdsByDayKey);
+    public override bool IsAdvertiseDayAgree() => GetFlag(DayAdConsentKey);
 
-    public override bool IsAdvertiseNightAgree() => GetFlag(AdsByNightKey);
+    public override bool IsAdvertiseNightAgree() => GetFlag(NightAdConsentKey);
 
     /// <summary>The device id that other games of the platform have stored; null if there is none.</summary>
-    public override string? GetUdid(bool isShared) => Prefs.GetString(isShared ? SharedIdKey : AloneIdKey, null) is { Length: > 0 } uuid
+    public override string? GetUdid(bool isShared) => Prefs.GetString(isShared ? SharedIdKey : PrivateIdKey, null) is { Length: > 0 } uuid
         ? GenerateUdid(uuid, isShared ? "DEFAULT" : "null")
         : null;
 
     public override void Clear()
     {
-        foreach (var key in new[] { SharedIdKey, AloneIdKey, Terms, PrivacyKey, AdsByDayKey, AdsByNightKey })
+        foreach (var key in new[] { SharedIdKey, PrivateIdKey, TermsConsentKey, PrivacyConsentKey, DayAdConsentKey, NightAdConsentKey })
             Prefs.Delete(key);
     }
 
@@ -88,7 +88,7 @@ public sealed class TarnAndroidPlatform : TarnMobilePlatform
 
     // Must not change: the platform recognizes devices by this hash.
     private static string GenerateUdid(string uuid, string device) =>
-        Convert.ToHexStringLower(SHA1.HashData(Encoding.UTF8.GetBytes($"{uuid}android_id{device}{PlatformSettings.Current.OldIdSalt}")));
+        Convert.ToHexStringLower(SHA1.HashData(Encoding.UTF8.GetBytes($"{uuid}android_id{device}{PlatformSettings.Current.DeviceIdSalt}")));
 }
 
 public static class TarnPlatform

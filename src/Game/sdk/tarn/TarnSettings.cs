@@ -48,14 +48,14 @@ public static class TarnSettings
     /// <summary>Whether to use the alternative hosts.</summary>
     public static bool DSA
     {
-        get => VeySettings.GetFlag("tarn_dsa", absent: false);
+        get => VeySettings.GetFlag("tarn_dsa", defaultValue: false);
         set => VeySettings.SetFlag("tarn_dsa", value);
     }
 
     /// <summary>Whether players in Korea see a toast when they change their consent to advertising messages.</summary>
     public static bool AdToastShow
     {
-        get => VeySettings.GetFlag("tarn_advertise_toast", absent: false);
+        get => VeySettings.GetFlag("tarn_advertise_toast", defaultValue: false);
         set => VeySettings.SetFlag("tarn_advertise_toast", value);
     }
 

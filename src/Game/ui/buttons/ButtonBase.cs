@@ -15,7 +15,7 @@ public sealed class ButtonSetting : Component
 /// A button with a click sound and an optional scale animation. By default, disabling it only changes its look: clicks
 /// still arrive, so that the game can explain why the button doesn't work.
 /// </summary>
-[Needs(typeof(Button))]
+[RequireComponent(typeof(Button))]
 public class ButtonBase : Component, IPointerDown, IPointerUp
 {
     public sealed class DefaultSettings
@@ -65,8 +65,8 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
     {
         foreach (var it in Buttons)
         {
-            it.ClearClicks();
-            it.AddClick(action);
+            it.ClearClickHandlers();
+            it.AddClickHandler(action);
         }
     }
 
@@ -83,15 +83,15 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
         onEnableStateChanged?.Invoke();
     }
 
-    public virtual void OnPointerDown(PointerEvent touch)
+    public virtual void OnPointerDown(PointerEvent pointer)
     {
         StopAllRoutines();
-        SetScale(0);
+        ApplyScaleCurve(0);
     }
 
-    public virtual void OnPointerUp(PointerEvent touch)
+    public virtual void OnPointerUp(PointerEvent pointer)
     {
-        if (defaultSettings.useDefaultSound && touch.IsClick)
+        if (defaultSettings.useDefaultSound && pointer.IsClick)
             SoundManager.Instance.PlaySfx(defaultSettings.clickSound ?? GlobalSettings.clickSound);
         StopAllRoutines();
         if (defaultSettings.useDefaultScaleCurve)
@@ -129,7 +129,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
 
     private SceneObject ScaleTarget => defaultSettings.scaleTarget ?? Object;
 
-    private void SetScale(float time)
+    private void ApplyScaleCurve(float time)
     {
         if (defaultSettings.useDefaultScaleCurve)
             ScaleTarget.LocalScale = new Vector2(GlobalSettings.clickScaleCurve.Evaluate(time));
@@ -141,7 +141,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
         for (var timer = 0f; timer < GlobalSettings.clickScaleCurve.KeyCount;)
         {
             timer += Time.RealDelta;
-            SetScale(timer);
+            ApplyScaleCurve(timer);
             yield return null;
         }
         ScaleTarget.LocalScale = Vector2.One;

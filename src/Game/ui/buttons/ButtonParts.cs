@@ -56,6 +56,6 @@ public sealed class CloseUiViewButton : Component
     protected override void OnCreate()
     {
         if (parentView is { } view)
-            button.AddClick(() => UiManager.Pop(view, true));
+            button.AddClickHandler(() => UiManager.Pop(view, true));
     }
 }

@@ -1,14 +1,14 @@
 namespace HVT;
 
 /// <summary>Keyboard shortcut for a button. Ignored while another window covers the button's view.</summary>
-[Needs(typeof(Button))]
+[RequireComponent(typeof(Button))]
 public sealed class PressedBy : Component
 {
     public Key key = Key.Return;
 
     protected override void OnUpdate()
     {
-        if (Keyboard.WasPressed(key, this) && !Pointer.IsBlocked)
+        if (Keyboard.WasPressed(key, this) && !Pointer.AreClicksBlocked)
             Object.Get<Button>()!.Press();
     }
 }

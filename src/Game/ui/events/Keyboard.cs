@@ -15,7 +15,7 @@ public static class Keyboard
     static Keyboard()
     {
         _ = Input.PointerPosition; // registers Input's handler before the one below, so that the keys are read first
-        Loop.AddService(FramePhase.Input, BeginFrame);
+        GameLoop.AddService(FramePhase.Input, BeginFrame);
         BeginFrame();
     }
 

@@ -5,7 +5,7 @@ internal static class UiEvents
 {
     private static readonly object[] s_noArguments = [];
 
-    public static void Raise(UiEvent what) => UiEventManager<UiEvent>.Instance.Event(what, s_noArguments);
+    public static void Raise(UiEvent uiEvent) => UiEventManager<UiEvent>.Instance.Event(uiEvent, s_noArguments);
 
-    public static void Raise(UiEvent what, params object[] arguments) => UiEventManager<UiEvent>.Instance.Event(what, arguments);
+    public static void Raise(UiEvent uiEvent, params object[] arguments) => UiEventManager<UiEvent>.Instance.Event(uiEvent, arguments);
 }

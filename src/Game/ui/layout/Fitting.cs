@@ -3,7 +3,7 @@ using System.Collections;
 namespace HVT;
 
 /// <summary>Closes the object when the player clicks outside of it.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class CloseOnMouseDown : Component
 {
     /// <summary>Whether to release the object instead of deactivating it.</summary>
@@ -28,7 +28,7 @@ public sealed class CloseOnMouseDown : Component
 /// Updates the layout when the object is enabled, and again in the next frame, when its texts have their final size.
 /// Currently unused.
 /// </summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class LayoutSetter : Component
 {
     protected override void OnStart() => Object.Rebuild();
@@ -36,16 +36,16 @@ public sealed class LayoutSetter : Component
     protected override void OnEnable()
     {
         Object.Rebuild();
-        StartRoutine(MarkInNextFrame());
+        StartRoutine(MarkDirtyInNextFrame());
     }
 
     public void ForceRebuild()
     {
         Layout.MarkDirty(Object);
-        this.SafeStartCoroutine(MarkInNextFrame());
+        this.SafeStartCoroutine(MarkDirtyInNextFrame());
     }
 
-    private IEnumerator MarkInNextFrame()
+    private IEnumerator MarkDirtyInNextFrame()
     {
         yield return null;
         Layout.MarkDirty(Object);
@@ -53,7 +53,7 @@ public sealed class LayoutSetter : Component
 }
 
 /// <summary>Keeps a widget clear of notches and rounded screen corners. Currently unused.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class SafeArea : Component
 {
     protected override void OnEnable() => Refresh();

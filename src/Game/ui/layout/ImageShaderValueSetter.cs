@@ -3,7 +3,7 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>Copies texture offsets to an image's material, so that animations can change them. Currently unused.</summary>
-[Needs(typeof(Image))]
+[RequireComponent(typeof(Image))]
 public sealed class ImageShaderValueSetter : Component
 {
     public float UOffset, VOffset, MaskUOffset, MaskVOffset;

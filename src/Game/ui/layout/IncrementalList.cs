@@ -16,10 +16,10 @@ public sealed class IncrementalList<T>(Component screen, SizeSetter<T> slots, Ac
     public void Show(int count)
     {
         screen.StopRoutine(_growRoutine);
-        var now = screen.Object.Active ? Math.Min(count, Math.Max(slots.Count, SlotsPerFrame)) : count;
-        slots.SetSize(now);
+        var initialCount = screen.Object.Active ? Math.Min(count, Math.Max(slots.Count, SlotsPerFrame)) : count;
+        slots.SetSize(initialCount);
         SetUp(0);
-        if (now < count)
+        if (initialCount < count)
             _growRoutine = screen.StartRoutine(Grow(count));
     }
 

@@ -17,7 +17,7 @@ public sealed class LockActivator : Component
 
     protected override void OnCreate()
     {
-        btn?.AddClick(OnClick);
+        btn?.AddClickHandler(OnClick);
         Refresh();
     }
 

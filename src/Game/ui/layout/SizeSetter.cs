@@ -40,19 +40,19 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
     }
 
     /// <summary>Resizes the list to one slot per entry, and shows each entry in its slot.</summary>
-    public void Fill<TThing>(IReadOnlyList<TThing> things, Action<T, TThing> show)
+    public void Fill<TThing>(IReadOnlyList<TThing> entries, Action<T, TThing> show)
     {
-        SetSize(things.Count);
-        for (var i = 0; i < things.Count; i++)
-            show(items[i], things[i]);
+        SetSize(entries.Count);
+        for (var i = 0; i < entries.Count; i++)
+            show(items[i], entries[i]);
     }
 
     /// <summary>Plays an animation in which the slots appear one after another. Completes when all are visible.</summary>
-    public Task Deal()
+    public Task PlayAppearAnimation()
     {
         var last = Task.CompletedTask;
         for (var i = 0; i < items.Count; i++)
-            last = Tween.Scale(items[i].Object, 1).From(0.7f).In(0.25f).With(Ease.OutBack).Delay(i * 0.05f).RealTime().AsTask();
+            last = Tween.Scale(items[i].Object, 1).From(0.7f).WithDuration(0.25f).WithEase(Ease.OutBack).WithDelay(i * 0.05f).IgnoreTimeScale().AsTask();
         return last;
     }
 
@@ -92,7 +92,7 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
             item = pools[0];
             pools.RemoveAt(0);
             item.Object.SetParent(data.parent, keepWorld: false);
-            item.Object.MoveToLast();
+            item.Object.SetAsLastSibling();
         }
         else
             item = Template.Copy(data.template, data.parent, active: false).Get<T>()!;

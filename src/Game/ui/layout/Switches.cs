@@ -18,7 +18,7 @@ public sealed class HorizontalToggle : Component
 }
 
 /// <summary>Plays an animation when a toggle changes. Currently unused.</summary>
-[Needs(typeof(Toggle))]
+[RequireComponent(typeof(Toggle))]
 public sealed class Toggle_Ani : Component
 {
     public Sequence On = null!;
@@ -46,7 +46,7 @@ public sealed class Toggle_Ani : Component
 }
 
 /// <summary>Hides the round end of a progress bar while the bar is too short for it. Currently unused.</summary>
-[Needs(typeof(Slider))]
+[RequireComponent(typeof(Slider))]
 public sealed class SliderDotControl : Component
 {
     private const float _threshold = 0.06f;

@@ -16,7 +16,7 @@ public sealed class UiDependentViewController : Component
 
     public void OnStateChanged(UiView view)
     {
-        if (view.State is not (EUiState.Appearing or EUiState.Disappearing) || UiServices.TopBar() is not { } bar)
+        if (view.State is not (EUiState.Appearing or EUiState.Disappearing) || UiServices.GetTopBar() is not { } bar)
             return;
         if (view.State == EUiState.Appearing)
             _prevTop = bar.IsActive;

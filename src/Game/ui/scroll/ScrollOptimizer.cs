@@ -36,7 +36,7 @@ public class ScrollOptimizer : Component
         _initialized = true;
         SetLayoutEnabled(false);
         var extent = isOverlayCanvas ? Screen.Size / 2 : new Vector2(10 * Camera.PixelsPerUnit);
-        (min, max) = (Canvas.FromCenter(-extent), Canvas.FromCenter(extent));
+        (min, max) = (Canvas.CenteredToScreen(-extent), Canvas.CenteredToScreen(extent));
     }
 
     protected virtual void UpdateItems()
@@ -85,7 +85,7 @@ public sealed class ScrollScaler : ScrollOptimizer
         var view = scroll.Viewport;
         foreach (var item in _items)
         {
-            var distance = MathF.Min(scaleDistance, MathF.Abs(view.Object.FromWorld(item.Position).X - view.Local.Center.X));
+            var distance = MathF.Min(scaleDistance, MathF.Abs(view.Object.ToLocal(item.Position).X - view.Local.Center.X));
             item.LocalScale = new Vector2(scaleMin + (scaleMax - scaleMin) * (scaleDistance - distance) / scaleDistance);
         }
     }

@@ -35,7 +35,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     /// <summary>Scrolls to an item. With a duration of 0, jumps there.</summary>
     public void SetScroll(int itemIndex, float duration) => StartRoutine(coSetScroll(itemIndex, duration));
 
-    public void OnPointerDown(PointerEvent touch)
+    public void OnPointerDown(PointerEvent pointer)
     {
         _isPointerDown = true;
         if (_isMoving)
@@ -43,14 +43,14 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
         SetState_Move();
     }
 
-    public void OnPointerUp(PointerEvent touch)
+    public void OnPointerUp(PointerEvent pointer)
     {
         _isPointerDown = false;
         if (!_isStopping && IsSlow)
             Stop();
     }
 
-    public void OnBeginDrag(PointerEvent touch)
+    public void OnBeginDrag(PointerEvent pointer)
     {
         if (_isStopping)
         {
@@ -61,9 +61,9 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     }
 
     /// <summary>Moves to the next item in the direction of the wheel.</summary>
-    public void OnPointerWheel(PointerEvent touch)
+    public void OnPointerWheel(PointerEvent pointer)
     {
-        var direction = (scroll.Vertical ? Vector2.UnitY : -Vector2.UnitX) * MathF.Sign(touch.Wheel);
+        var direction = (scroll.Vertical ? Vector2.UnitY : -Vector2.UnitX) * MathF.Sign(pointer.WheelSteps);
         var (next, minDistance) = (CalcCenterItem(), float.MaxValue);
         for (var i = 0; i < _items.Count; i++)
             if (Vector2.Dot(_items[i].Position - center.Position, direction) is > 20 and var distance && distance < minDistance)
@@ -127,7 +127,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     private Vector2 GetNormalizedValue(int index)
     {
         var content = scroll.Content!;
-        var at = content.Object.FromWorld(_items[index].Position) - content.Local.Min;
+        var at = content.Object.ToLocal(_items[index].Position) - content.Local.Min;
         var halfViewport = scroll.Viewport.Size / 2;
         return new Vector2(Normalize(at.X, content.Width, halfViewport.X), Normalize(at.Y, content.Height, halfViewport.Y));
 
@@ -142,7 +142,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
         if (duration > 0)
         {
             SetState_Move();
-            Tween.Value(ScrollNormalizedPosition, target, it => ScrollNormalizedPosition = it).In(duration).On(Object).WithId(this);
+            Tween.Value(ScrollNormalizedPosition, target, it => ScrollNormalizedPosition = it).WithDuration(duration).BindTo(Object).WithId(this);
             yield return Wait.Seconds(duration);
         }
         ScrollNormalizedPosition = target;
@@ -162,16 +162,16 @@ public sealed class ScrollRect_Custom : ScrollView
 
     public event Action? EndDrag;
 
-    public override void OnBeginDrag(PointerEvent touch)
+    public override void OnBeginDrag(PointerEvent pointer)
     {
-        base.OnBeginDrag(touch);
+        base.OnBeginDrag(pointer);
         Dragging = true;
         BeginDrag?.Invoke();
     }
 
-    public override void OnEndDrag(PointerEvent touch)
+    public override void OnEndDrag(PointerEvent pointer)
     {
-        base.OnEndDrag(touch);
+        base.OnEndDrag(pointer);
         Dragging = false;
         EndDrag?.Invoke();
     }

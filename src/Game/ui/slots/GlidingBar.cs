@@ -6,10 +6,10 @@ namespace HVT;
 /// A progress bar that moves smoothly to its new value. For each level gained, it fills up, flashes and starts again from
 /// empty.
 /// </summary>
-[Needs(typeof(Slider))]
+[RequireComponent(typeof(Slider))]
 public sealed class GlidingBar : Component
 {
-    private const float Seconds = 0.3f;
+    private const float AnimationSeconds = 0.3f;
 
     public void AnimateTo(float value, int levels = 0)
     {
@@ -27,14 +27,14 @@ public sealed class GlidingBar : Component
         for (; levels > 0; levels--)
         {
             Move(slider, slider.Max);
-            yield return Wait.RealSeconds(Seconds);
+            yield return Wait.RealSeconds(AnimationSeconds);
             if (slider.Bar is { } bar)
-                Tween.Value(1, 0, it => bar.Flash = it).In(Seconds).On(Object).WithId(this).RealTime();
+                Tween.Value(1, 0, it => bar.Flash = it).WithDuration(AnimationSeconds).BindTo(Object).WithId(this).IgnoreTimeScale();
             slider.Value = slider.Min;
         }
         Move(slider, value);
     }
 
     private void Move(Slider slider, float to) =>
-        Tween.Value(slider.Value, to, it => slider.Value = it).In(Seconds).On(Object).WithId(this).RealTime();
+        Tween.Value(slider.Value, to, it => slider.Value = it).WithDuration(AnimationSeconds).BindTo(Object).WithId(this).IgnoreTimeScale();
 }

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace HVT;
 
 /// <summary>A slot that shows an item's icon, amount and rank.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class ItemSlot : Component, IPointerClick
 {
     public Text textAmount = null!;
@@ -51,13 +51,13 @@ public sealed class ItemSlot : Component, IPointerClick
 
     public void OnClick() => onClick?.Invoke(this);
 
-    public void OnPointerClick(PointerEvent touch) => OnClick();
+    public void OnPointerClick(PointerEvent pointer) => OnClick();
 
     public void SetRarity(int rank) => RankFrames.Show(rank, obj_normal, obj_good, obj_rare, obj_epic, obj_legend);
 
     public static void DoAnim_SlotActive(SceneObject obj, SceneObject parent, float size = 2) { }
 
-    protected override void OnCreate() => btn?.AddClick(OnClick);
+    protected override void OnCreate() => btn?.AddClickHandler(OnClick);
 }
 
 /// <summary>An image with a text.</summary>

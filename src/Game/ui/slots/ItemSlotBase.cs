@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>Base class of item slots, which show an icon, the rank, and the amount or level.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public abstract class ItemSlotBase : Component
 {
     /// <summary>Whether a click opens the item's tooltip.</summary>
@@ -36,7 +36,7 @@ public abstract class ItemSlotBase : Component
         onClick?.Invoke(this);
     }
 
-    protected override void OnCreate() => btn?.AddClick(OnClick);
+    protected override void OnCreate() => btn?.AddClickHandler(OnClick);
 
     protected static Sprite? GetIcon(string resource) => SpriteAtlasManager.Get(resource);
 
@@ -53,7 +53,7 @@ public abstract class ItemSlotBase : Component
     }
 }
 
-public static class ItemSlots
+public static class ItemSlotExtensions
 {
     public static void Fill(this SizeSetter<ItemSlotBase> slots, List<ItemData> items) => slots.Fill(items, static (slot, item) => slot.Setup(item));
 

@@ -79,7 +79,7 @@ public sealed class ItemSlot_LootItem_Item_Rare : ItemSlotBase, IPointerClick
 
     public override void RemoveItem() => HideIcon(imageIcon);
 
-    public void OnPointerClick(PointerEvent touch) => OnClick();
+    public void OnPointerClick(PointerEvent pointer) => OnClick();
 
     public void SetRarity(int rank) => RankFrames.Show(rank, obj_normal, obj_good, obj_rare, obj_epic, obj_legend);
 

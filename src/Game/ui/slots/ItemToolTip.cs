@@ -16,13 +16,13 @@ public sealed class ItemToolTip : Component
     /// Moves the tooltip so that its arrow points at a position. It extends to the right, or to the left if there isn't
     /// enough room.
     /// </summary>
-    public void PointAt(Vector2 place)
+    public void PointAt(Vector2 position)
     {
         var rect = Object.Get<UiRect>()!;
-        var isFlipped = place.X - ArrowOffset + rect.Width > Screen.Size.X - ScreenMargin;
+        var isFlipped = position.X - ArrowOffset + rect.Width > Screen.Size.X - ScreenMargin;
         ground.Object.LocalScale = new Vector2(isFlipped ? -1 : 1, 1);
         rect.Pivot = rect.Pivot with { X = (isFlipped ? rect.Width - ArrowOffset : ArrowOffset) / rect.Width };
-        Object.Position = place;
+        Object.Position = position;
     }
 
     /// <summary>Closes the tooltip when a window opens or closes, so that it never covers one that opens by itself.</summary>

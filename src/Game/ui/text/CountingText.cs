@@ -3,10 +3,10 @@ using System.Globalization;
 namespace HVT;
 
 /// <summary>A number that counts up or down to its new value.</summary>
-[Needs(typeof(Text))]
+[RequireComponent(typeof(Text))]
 public sealed class CountingText : Component
 {
-    private const float Seconds = 0.4f;
+    private const float AnimationSeconds = 0.4f;
 
     private Tween? _tween;
     private Func<long, string> _format = static value => value.ToString(CultureInfo.InvariantCulture);
@@ -34,8 +34,8 @@ public sealed class CountingText : Component
         _tween?.Kill();
         var from = Value;
         _format = format ?? _format;
-        _tween = Tween.Value(0, 1, progress => Write(from + (long)((value - from) * (double)progress))).In(Seconds).On(Object).RealTime();
-        Tween.Scale(Object, 1).From(1.15f).In(Seconds).RealTime();
+        _tween = Tween.Value(0, 1, progress => Write(from + (long)((value - from) * (double)progress))).WithDuration(AnimationSeconds).BindTo(Object).IgnoreTimeScale();
+        Tween.Scale(Object, 1).From(1.15f).WithDuration(AnimationSeconds).IgnoreTimeScale();
     }
 
     private void Write(long value)

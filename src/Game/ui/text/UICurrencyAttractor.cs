@@ -7,7 +7,7 @@ namespace HVT;
 public sealed class UICurrencyAttractor : Component
 {
     private const string TemplatePath = "Effect/Common/FX_Move_Gold";
-    private const float ArrivalSeconds = 1.2f;
+    private const float ArrivalEffectSeconds = 1.2f;
     private const float FlashSeconds = 0.6f; // seconds until the flash at the counter has faded; included in the time above
 
     public static float currency_particle_goto_center_time = 0.4f;
@@ -54,7 +54,7 @@ public sealed class UICurrencyAttractor : Component
         onArrive?.Invoke(1);
         yield return Wait.Seconds(FlashSeconds);
         IsVisible = false;
-        yield return Wait.Seconds(ArrivalSeconds - FlashSeconds);
+        yield return Wait.Seconds(ArrivalEffectSeconds - FlashSeconds);
         onEnd?.Invoke();
         ResourceManager.Destroy(Object);
     }
@@ -65,7 +65,7 @@ public sealed class UICurrencyAttractor : Component
     /// </summary>
     private static Vector2 GetControlPoint(Vector2 start, Vector2 end)
     {
-        var midpoint = Canvas.ToCenter((start + end) / 2);
-        return Canvas.FromCenter(midpoint + new Vector2(midpoint.Y, -midpoint.X) / 2);
+        var midpoint = Canvas.ScreenToCentered((start + end) / 2);
+        return Canvas.CenteredToScreen(midpoint + new Vector2(midpoint.Y, -midpoint.X) / 2);
     }
 }

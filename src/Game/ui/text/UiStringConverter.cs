@@ -55,10 +55,10 @@ public static class UiStringConverter
     /// <param name="isFormatMax_Hour">Shows hours instead of days for times of 24 hours or more.</param>
     public static string TimeToString(TimeSpan time, bool isFormatMax_Hour) => time.TotalHours switch
     {
-        < 1 => Format("outgame_time_min", time.Minutes, time.Seconds),
-        < 24 => Format("outgame_time_hour", (int)time.TotalHours, time.Minutes),
-        _ when isFormatMax_Hour => Format("outgame_time_hour", (int)time.TotalHours, time.Minutes),
-        _ => Format("outgame_time_day", (int)time.TotalDays, time.Hours),
+        < 1 => FormatTimeUnits("outgame_time_min", time.Minutes, time.Seconds),
+        < 24 => FormatTimeUnits("outgame_time_hour", (int)time.TotalHours, time.Minutes),
+        _ when isFormatMax_Hour => FormatTimeUnits("outgame_time_hour", (int)time.TotalHours, time.Minutes),
+        _ => FormatTimeUnits("outgame_time_day", (int)time.TotalDays, time.Hours),
     };
 
     /// <summary>
@@ -77,6 +77,6 @@ public static class UiStringConverter
         return key.Length == 0 ? "" : LocalizationManager.GetLocalizedString("outgame_setting_lang_" + key);
     }
 
-    private static string Format(string key, int large, int small) => string.Format(
+    private static string FormatTimeUnits(string key, int large, int small) => string.Format(
         CultureInfo.InvariantCulture, LocalizationManager.GetLocalizedString(key), large.ToString("00", CultureInfo.InvariantCulture), small.ToString("00", CultureInfo.InvariantCulture));
 }

@@ -18,7 +18,7 @@ public static class CachedAnimationManager
         switch (animation)
         {
             case ECachedAnimation.ObjectEnable:
-                Tween.Scale(target, 1).From(0.3f).In(0.3f).With(Ease.OutBack).RealTime();
+                Tween.Scale(target, 1).From(0.3f).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
                 return 0.3f;
             case ECachedAnimation.PopupOpen:
                 return PlayPopup(target, (0.8f, 1), (0.1f, 0.93f));
@@ -31,9 +31,9 @@ public static class CachedAnimationManager
 
     private static float PlayPopup(SceneObject target, (float From, float To) scale, (float From, float To) alpha)
     {
-        Tween.Scale(target, scale.To).From(scale.From).In(PopupSeconds).RealTime();
+        Tween.Scale(target, scale.To).From(scale.From).WithDuration(PopupSeconds).IgnoreTimeScale();
         if (target.Get<UiGroup>() is { } group)
-            Tween.Value(alpha.From, alpha.To, it => group.Alpha = it).In(PopupSeconds).On(target).RealTime();
+            Tween.Value(alpha.From, alpha.To, it => group.Alpha = it).WithDuration(PopupSeconds).BindTo(target).IgnoreTimeScale();
         return PopupSeconds;
     }
 }

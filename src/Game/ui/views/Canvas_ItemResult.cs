@@ -30,7 +30,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     /// <summary>Shows rewards. If others are being shown at the moment, adds the new ones to them.</summary>
     public static void Present(List<ItemData> rewards)
     {
-        if (UiServices.TopBar() is null || GameManager.Instance.IsBusy || UiManager.GetIfOpen<Canvas_ItemResult>() is { _title: ETitleText.Refund } or { _displayedItems.Count: 0 })
+        if (UiServices.GetTopBar() is null || GameManager.Instance.IsBusy || UiManager.GetIfOpen<Canvas_ItemResult>() is { _title: ETitleText.Refund } or { _displayedItems.Count: 0 })
         {
             PresentNext(new ItemResultSetupData { Title = ETitleText.Reward, Items = rewards });
             return;
@@ -50,7 +50,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     public static void PresentNext(ItemResultSetupData result)
     {
         Player.PendingPopups.Rewards.Add(result);
-        if (UiServices.TopBar() is not null)
+        if (UiServices.GetTopBar() is not null)
             UiManager.Instance.Enqueue<Canvas_ItemResult>(result);
     }
 
@@ -58,7 +58,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     public static async Task PresentAndWait(List<ItemData> rewards)
     {
         Present(rewards);
-        await Async.Until(static () => UiServices.TopBar() is null || (!UiManager.Get<Canvas_ItemResult>().IsActive && Player.PendingPopups.Rewards.Count == 0));
+        await Async.Until(static () => UiServices.GetTopBar() is null || (!UiManager.Get<Canvas_ItemResult>().IsActive && Player.PendingPopups.Rewards.Count == 0));
     }
 
     public void SetTitleText(ETitleText title)

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>A toast: a short message above everything else that disappears by itself.</summary>
 public sealed class ToastMessage : Component
 {
-    private const float Seconds = 5;
+    private const float VisibleSeconds = 5;
 
     public Text msg = null!;
 
@@ -19,7 +19,7 @@ public sealed class ToastMessage : Component
         var toast = ResourceManager.Instantiate<ToastMessage>("UI/ToastMessage", UiManager.StaticRoot.toastMessage)!;
         toast.Object.Get<UiRect>()!.IgnoreLayout = false; // pooled: may still be set from the last use
         toast.SetMessage(text);
-        ResourceManager.DestroyAfterTime(toast.Object, Seconds, ignoreTimescale: true);
+        ResourceManager.DestroyAfterTime(toast.Object, VisibleSeconds, ignoreTimescale: true);
     }
 
     public void SetMessage(string text) => msg.Value = text;

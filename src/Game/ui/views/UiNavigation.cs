@@ -35,7 +35,7 @@ public sealed class UiNavigation
         if (!maintainLastView)
             lastView?.Hide();
         _stack.Add(view);
-        view.Object.MoveToLast();
+        view.Object.SetAsLastSibling();
         view.Show();
         view.curNavi = this;
     }

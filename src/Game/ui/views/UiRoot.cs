@@ -3,7 +3,7 @@ using System.Diagnostics.CodeAnalysis;
 namespace HVT;
 
 /// <summary>Parents for views, toasts and pop-ups. Where none is set, the root itself is the parent.</summary>
-[Needs(typeof(Canvas))]
+[RequireComponent(typeof(Canvas))]
 public sealed class UiRoot : Component
 {
     private SceneObject? _safeArea, _toastMessage, _popup;

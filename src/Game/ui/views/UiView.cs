@@ -15,7 +15,7 @@ public enum EUiState
 /// <summary>
 /// Base class of all screens. Showing and hiding start immediately and complete with the animation. The last call wins.
 /// </summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public abstract class UiView : Component
 {
     private readonly ReentrancyGuard _clickGuard = new();

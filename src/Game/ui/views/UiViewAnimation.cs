@@ -24,7 +24,7 @@ public sealed class UiViewAnim_AnimationSequencerController : UiViewAnimation
 [TemplateName("PopupOpen")]
 public sealed class UiViewAnim_PopupOpen : UiViewAnimation
 {
-    private const float Seconds = 0.15f;
+    private const float AnimationSeconds = 0.15f;
     private const float InputBlockSeconds = 0.3f; // seconds without input, so that a double click doesn't confirm a purchase
 
     public SceneObject panel = null!;
@@ -34,37 +34,37 @@ public sealed class UiViewAnim_PopupOpen : UiViewAnimation
     {
         Pointer.BlockClicks(InputBlockSeconds);
         UiSound.WindowOpen.Play();
-        Tween.Scale(panel, 1).From(0.8f).In(Seconds).RealTime();
-        Tween.Value(0.1f, 0.93f, alpha => bg.Alpha = alpha).In(Seconds).On(bg.Object).RealTime();
-        return Async.RealDelay(Seconds);
+        Tween.Scale(panel, 1).From(0.8f).WithDuration(AnimationSeconds).IgnoreTimeScale();
+        Tween.Value(0.1f, 0.93f, alpha => bg.Alpha = alpha).WithDuration(AnimationSeconds).BindTo(bg.Object).IgnoreTimeScale();
+        return Async.RealDelay(AnimationSeconds);
     }
 }
 
 /// <summary>Fades in the view while its window scales up. Ignores the time scale.</summary>
-[TemplateName("WindowOpen"), Needs(typeof(UiGroup))]
+[TemplateName("WindowOpen"), RequireComponent(typeof(UiGroup))]
 public sealed class UiViewAnim_WindowOpen : UiViewAnimation
 {
-    private const float Seconds = 0.15f;
+    private const float AnimationSeconds = 0.15f;
 
     /// <summary>Null for full-screen pages, which open and close without a sound.</summary>
     public SceneObject? panel;
 
     public override Task Play()
     {
-        Pointer.BlockClicks(Seconds);
+        Pointer.BlockClicks(AnimationSeconds);
         var group = Object.Get<UiGroup>()!;
         group.BlocksTouch = true;
         if (panel is not null)
         {
             UiSound.WindowOpen.Play();
-            Tween.Scale(panel, 1).From(0.8f).In(Seconds).With(Ease.OutBack).RealTime();
+            Tween.Scale(panel, 1).From(0.8f).WithDuration(AnimationSeconds).WithEase(Ease.OutBack).IgnoreTimeScale();
         }
-        return Tween.Value(0, 1, alpha => group.Alpha = alpha).In(Seconds).On(Object).RealTime().AsTask();
+        return Tween.Value(0, 1, alpha => group.Alpha = alpha).WithDuration(AnimationSeconds).BindTo(Object).IgnoreTimeScale().AsTask();
     }
 }
 
 /// <summary>Fades out the view, which no longer receives input.</summary>
-[TemplateName("WindowClose"), Needs(typeof(UiGroup))]
+[TemplateName("WindowClose"), RequireComponent(typeof(UiGroup))]
 public sealed class UiViewAnim_WindowClose : UiViewAnimation
 {
     public float seconds = 0.1f;
@@ -75,6 +75,6 @@ public sealed class UiViewAnim_WindowClose : UiViewAnimation
             UiSound.WindowClose.Play();
         var group = Object.Get<UiGroup>()!;
         group.BlocksTouch = false;
-        return Tween.Value(group.Alpha, 0, alpha => group.Alpha = alpha).In(seconds).With(Ease.InQuad).On(Object).RealTime().AsTask();
+        return Tween.Value(group.Alpha, 0, alpha => group.Alpha = alpha).WithDuration(seconds).WithEase(Ease.InQuad).BindTo(Object).IgnoreTimeScale().AsTask();
     }
 }

@@ -17,25 +17,25 @@ public sealed class Canvas_Joystick : UiView, IPointerDown, IPointerUp, IDrag
     float IDrag.DragThreshold => 0;
 
     /// <summary>Moves the joystick behind all other views, so that it only gets touches that they don't handle.</summary>
-    public override void OnShow() => Object.MoveToFirst();
+    public override void OnShow() => Object.SetAsFirstSibling();
 
-    public void OnPointerDown(PointerEvent touch)
+    public void OnPointerDown(PointerEvent pointer)
     {
-        _downPos = touch.Position;
+        _downPos = pointer.Position;
         SetHandleActive(true);
         handleBg.Position = _downPos;
         SetDirection(Vector2.Zero);
     }
 
-    public void OnDrag(PointerEvent touch)
+    public void OnDrag(PointerEvent pointer)
     {
-        var offset = touch.Position - _downPos;
+        var offset = pointer.Position - _downPos;
         if (offset.Length() is var length && length > handleRadius)
             offset *= handleRadius / length;
         SetDirection(offset);
     }
 
-    public void OnPointerUp(PointerEvent touch) => Release();
+    public void OnPointerUp(PointerEvent pointer) => Release();
 
     public void SetHandleActive(bool active)
     {

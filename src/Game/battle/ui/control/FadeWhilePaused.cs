@@ -3,7 +3,7 @@ using System.Collections;
 namespace HVT;
 
 /// <summary>Fades out a part of the HUD while the battle is paused, to keep the screen clear for the open window.</summary>
-[Needs(typeof(UiGroup))]
+[RequireComponent(typeof(UiGroup))]
 public sealed class FadeWhilePaused : Component
 {
     private const float FadeTime = 0.12f;
@@ -16,7 +16,7 @@ public sealed class FadeWhilePaused : Component
     public bool IsVisible => (StaysDuringSkillSelection && UiManager.TopView is null or TimedUiView) || IngameManager.GetInstanceOrNull() is not { IsPaused: true };
 
     /// <summary>Waits until a text has been visible for a number of real seconds. Time behind a window doesn't count.</summary>
-    public static IEnumerator WaitWhileVisible(Component text, float seconds)
+    public static IEnumerator WaitForVisibleTime(Component text, float seconds)
     {
         var fade = text.Object.GetInParents<FadeWhilePaused>();
         for (var left = seconds; left > 0; left -= fade is { IsVisible: false } ? 0 : Time.RealDelta)

@@ -18,7 +18,7 @@ public sealed class MovementGuide : Component
         if (!guide.IsAlive())
         {
             guide = Template.Create(Path, UiManager.SceneRoot.safeArea);
-            guide.MoveToFirst();
+            guide.SetAsFirstSibling();
         }
         guide.SetActive(false);
         guide.SetActive(true);
@@ -68,7 +68,7 @@ public sealed class UiGuide_Chr : Component
     {
         text.Value = msg;
         anim.Play("ui_guideChr_start");
-        yield return FadeWhilePaused.WaitWhileVisible(this, seconds);
+        yield return FadeWhilePaused.WaitForVisibleTime(this, seconds);
         anim.Play("ui_guideChr_end");
     }
 }

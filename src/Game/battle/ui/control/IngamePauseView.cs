@@ -5,7 +5,7 @@ public sealed class IngamePauseView : Component
 {
     private UiView? _view;
 
-    private Component Source => (Component?)_view ?? this;
+    private Component PauseSource => (Component?)_view ?? this;
 
     protected override void OnCreate()
     {
@@ -17,11 +17,11 @@ public sealed class IngamePauseView : Component
     protected override void OnEnable()
     {
         if (_view is null or { IsActive: true })
-            Stop(Source);
+            Stop(PauseSource);
     }
 
     /// <summary>Also resumes the battle if the view is destroyed with its scene: its state doesn't change then.</summary>
-    protected override void OnDisable() => Resume(Source);
+    protected override void OnDisable() => Resume(PauseSource);
 
     public void OnStateChanged(UiView view)
     {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Implements <see cref="IBattleScreens"/>.</summary>
+/// <summary>Implements <see cref="IBattleUi"/>.</summary>
 public sealed partial class IngameUiController
 {
     private const float GuideOffsetY = -464; // pixels; below the hero, so that the guide doesn't cover the path ahead
@@ -30,32 +30,32 @@ public sealed partial class IngameUiController
 
     public void ShowBossHp(Damageable boss) => UiManager.Get<Canvas_BossHp>().Setup(boss);
 
-    public void SetArrowTarget(Vector2 place)
+    public void SetGuideArrowTarget(Vector2 place)
     {
-        _world.bossRoomArrow.TargetPosition = place;
-        _world.bossRoomArrow.Object.SetActive(true);
+        _worldCanvas.bossRoomArrow.TargetPosition = place;
+        _worldCanvas.bossRoomArrow.Object.SetActive(true);
     }
 
     public void ShowDamage(Vector2 place, int damage, bool critical, float spread, float scale) =>
-        _world.CreateDamageText(place, new DamgeTextData(damage, critical), spread, scale);
+        _worldCanvas.CreateDamageText(place, new DamgeTextData(damage, critical), spread, scale);
 
-    public void ShowHealthBar(PC hero, bool visible)
+    public void SetHealthBarVisible(PC hero, bool visible)
     {
         if (!_healthBar.IsAlive())
-            _healthBar = _world.CreateHealthBar();
+            _healthBar = _worldCanvas.CreateHealthBar();
         _healthBar.RegisterDamabeable(hero);
         _healthBar.Refresh();
         _healthBar.Object.SetActive(visible);
     }
 
-    public void ShowLowHealth(bool low)
+    public void SetLowHealthWarningVisible(bool low)
     {
         if (!_lowHealthBorder.IsAlive())
         {
             if (!low)
                 return;
             _lowHealthBorder = Template.Create("UI/Ingame/Canvas_HPRed", UiManager.SceneRoot.safeArea);
-            _lowHealthBorder.MoveToFirst();
+            _lowHealthBorder.SetAsFirstSibling();
         }
         _lowHealthBorder.SetActive(low);
     }
@@ -66,7 +66,7 @@ public sealed partial class IngameUiController
     public void ShowGuideMessage(string textKey, float seconds) =>
         UiGuide_Chr.Say(UiManager.Get<Canvas_IngameMain>().Object, textKey, seconds).Object.LocalPosition += new Vector2(0, GuideOffsetY);
 
-    public void ShowHud(bool visible)
+    public void SetHudVisible(bool visible)
     {
         if (visible)
         {

@@ -3,7 +3,7 @@ using System.Collections;
 namespace HVT;
 
 /// <summary>Connects a battle to its UI: shows the HUD and opens windows in response to events of the battle.</summary>
-public sealed partial class IngameUiController : Component, IBattleScreens
+public sealed partial class IngameUiController : Component, IBattleUi
 {
     private const float FirstWindowDelay = 1; // scaled seconds before the first window can open
     private const float ReviveWindowDelay = 1; // real seconds between the hero's death and the offer to revive
@@ -17,24 +17,24 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     private DateTime _lastFrameTime; // wall clock time, because other clocks can stop during sleep
     private IngamePauseView _windowPause = null!; // pauses the battle from the first window to the last
     private UiGroup _backdrop = null!; // backdrop between two consecutive windows
-    private Canvas_IngameWorld _world = null!;
+    private Canvas_IngameWorld _worldCanvas = null!;
 
     /// <summary>Real seconds in which a new window ignores clicks: the player may still be tapping to move the hero.</summary>
-    public const float ClickDelay = 0.5f;
+    public const float WindowClickBlockTime = 0.5f;
 
     /// <summary>Whether the battle is paused by anything other than the windows opened here.</summary>
-    private bool IsInterrupted => IngameManager.Instance.IsPausedByOthers(_windowPause);
+    private bool IsPausedByOthers => IngameManager.Instance.IsPausedByOthers(_windowPause);
 
     /// <summary>Whether one window is closing and the next one is about to open.</summary>
-    private bool IsBetweenWindows => _windowPause.Object.ActiveSelf && !IsInterrupted && !Game.Current.CurPlayer.IsDead && _activeWindows.Values.Any(static isWaiting => isWaiting());
+    private bool IsBetweenWindows => _windowPause.Object.ActiveSelf && !IsPausedByOthers && !Game.Current.CurPlayer.IsDead && _activeWindows.Values.Any(static isWaiting => isWaiting());
 
     /// <summary>Makes all following battles use this UI.</summary>
-    public static void Register() => IngameManager.CreateScreens =
+    public static void Register() => IngameManager.CreateUi =
         static manager => manager.Object.GetOrCreateChildByName("ui controller").GetOrAdd<IngameUiController>();
 
     protected override void OnCreate()
     {
-        _world = Template.Create("UI/Ingame/Canvas_IngameWorld").Get<Canvas_IngameWorld>()!;
+        _worldCanvas = Template.Create("UI/Ingame/Canvas_IngameWorld").Get<Canvas_IngameWorld>()!;
         _windowPause = new SceneObject("choosing", Object, active: false).Add<IngamePauseView>();
         _shouldPause = !App.IsFocused;
         App.FocusChanged += OnFocusChanged;
@@ -78,8 +78,8 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         SetState(run.GameState);
         if (run.Goal != EGoal.Progress)
         {
-            _world.bossRoomArrow.Object.SetActive(false); // hidden until it has a target
-            _world.bossRoomArrow.Radius = 0; // also show the arrow for monsters just outside the view
+            _worldCanvas.bossRoomArrow.Object.SetActive(false); // hidden until it has a target
+            _worldCanvas.bossRoomArrow.Radius = 0; // also show the arrow for monsters just outside the view
         }
         StartRoutine(OpenFirstWindows());
     }
@@ -89,8 +89,8 @@ public sealed partial class IngameUiController : Component, IBattleScreens
         yield return Wait.Seconds(FirstWindowDelay);
         _canOpenWindows = true;
         var run = Game.Current;
-        if (run.StageBuff.HasNewBuffs)
-            OpenWhileNeeded(UiManager.Get<Canvas_StageBuff>(), static () => Game.Current.StageBuff.HasNewBuffs, ShowStageBuffs).Forget();
+        if (run.StageBuff.HasUnseenBuffs)
+            OpenWhileNeeded(UiManager.Get<Canvas_StageBuff>(), static () => Game.Current.StageBuff.HasUnseenBuffs, ShowStageBuffs).Forget();
         if (run.Skill.HasPendingBuild) // before the skill cards, because this window replaces all learned skills
             OpenWhileNeeded(UiManager.Get<Canvas_BossRaidSelectSkill>(), static () => Game.Current.Skill.HasPendingBuild, UiManager.Add).Forget();
         OpenSkillCanvasIfPointExist().Forget();
@@ -101,7 +101,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
 
     private static void ShowStageBuffs(UiView view)
     {
-        Game.Current.StageBuff.HasNewBuffs = false;
+        Game.Current.StageBuff.HasUnseenBuffs = false;
         UiManager.Add(view);
         ((Canvas_StageBuff)view).SetUp(1);
     }
@@ -144,13 +144,13 @@ public sealed partial class IngameUiController : Component, IBattleScreens
             var closedFrame = 0; // frame in which the last window closed
             while (await WaitForTurn(hasMore))
             {
-                if (Time.Frame > closedFrame) // not right after the previous window, when the player expects another one
-                    Pointer.BlockClicks(ClickDelay);
+                if (Time.FrameCount > closedFrame) // not right after the previous window, when the player expects another one
+                    Pointer.BlockClicks(WindowClickBlockTime);
                 _windowPause.Object.SetActive(true);
                 open(view);
-                PickUpObj_Currency.CollectFlyingChoices(); // these items would otherwise open a window shortly after the battle has resumed
+                PickUpObj_Currency.CollectFlyingExpAndSkillBoxes(); // these items would otherwise open a window shortly after the battle has resumed
                 await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
-                closedFrame = Time.Frame;
+                closedFrame = Time.FrameCount;
             }
         }
         finally
@@ -167,7 +167,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     /// </summary>
     private async Task<bool> WaitForTurn(Func<bool> hasMore)
     {
-        await Async.Until(() => !IsNeeded() || (!IsInterrupted && !IsLeaving() && !Game.Current.CurPlayer.IsDead && UiManager.GetIfOpen<Canvas_BossWarning>() is null), CTS.Token);
+        await Async.Until(() => !IsNeeded() || (!IsPausedByOthers && !IsLeaving() && !Game.Current.CurPlayer.IsDead && UiManager.GetIfOpen<Canvas_BossWarning>() is null), CTS.Token);
         return IsNeeded();
 
         bool IsLeaving() => _activeWindows.Keys.Any(static view => view.State == EUiState.Disappearing);
@@ -188,12 +188,12 @@ public sealed partial class IngameUiController : Component, IBattleScreens
     private async Task OnPlayerDead()
     {
         await Async.RealDelay(ReviveWindowDelay, CTS.Token);
-        await Async.Until(() => !IsInterrupted, CTS.Token); // let the player finish an open skill selection; the next one has to wait
+        await Async.Until(() => !IsPausedByOthers, CTS.Token); // let the player finish an open skill selection; the next one has to wait
         var run = Game.Current;
         if (run.IsGameEnd || run.Character.ReviveCount >= Table.Const.player_revive_max)
             return;
         UiManager.Add<Canvas_Revive>().StartTimer(Table.Const.player_revive_time);
-        Pointer.BlockClicks(ClickDelay);
+        Pointer.BlockClicks(WindowClickBlockTime);
     }
 
     // ---- pause
@@ -243,7 +243,7 @@ public sealed partial class IngameUiController : Component, IBattleScreens
             return;
         _shouldPause = false;
         Pause();
-        Pointer.BlockClicks(ClickDelay);
+        Pointer.BlockClicks(WindowClickBlockTime);
     }
 
     private static void Pause()

@@ -16,11 +16,11 @@ public sealed class PlayerInputHandler : IPlayerInput
 
     public void Update()
     {
-        if (Input.WasAnyKeyPressed && !Pointer.IsBlocked)
+        if (Input.WasAnyKeyPressed && !Pointer.AreClicksBlocked)
             SendShortcut();
         var direction = PlayerInput.move_joystick;
         if (direction.LengthSquared() < 1e-10f)
-            direction = Keys();
+            direction = GetKeyboardDirection();
         Game.Current.CurPlayer.SetMoveDirection(direction);
     }
 
@@ -35,7 +35,7 @@ public sealed class PlayerInputHandler : IPlayerInput
             }
     }
 
-    private static Vector2 Keys()
+    private static Vector2 GetKeyboardDirection()
     {
         var direction = Vector2.Zero;
         if (Keyboard.IsTyping)

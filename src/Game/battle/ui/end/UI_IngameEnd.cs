@@ -5,10 +5,10 @@ namespace HVT;
 
 /// <summary>Content of the result screen. Shows gold and kills, the account level and the rewards one after another.</summary>
 /// <remarks>Uses real time, because the battle is paused.</remarks>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class UI_IngameEnd : OutgameSimpleView
 {
-    private const float StepTime = 0.3f;
+    private const float StepDelay = 0.3f;
     private const float HeightWithoutRewards = 232;
     private const float BarFillSpeed = 1.2f;
 
@@ -73,22 +73,22 @@ public sealed class UI_IngameEnd : OutgameSimpleView
             textWord.Value = LocalizationManager.GetLocalizedString("ingame_ui_hunt");
         if (rewards.Count == 0 && end.IsSuccess) // the only reward, gold or research points, is shown at the top
             sheet.Height = HeightWithoutRewards;
-        yield return Wait.RealSeconds(StepTime);
+        yield return Wait.RealSeconds(StepDelay);
 
         Pop(obj_topText);
-        yield return Wait.RealSeconds(StepTime);
+        yield return Wait.RealSeconds(StepDelay);
         Pop(obj_goldAndKill);
         textGold.CountTo(earned);
         textKill.CountTo(end.score);
         for (var ticks = 4; ticks > 0; ticks--)
         {
-            BattleSound.CountTick.Play();
-            yield return Wait.RealSeconds(StepTime / 4);
+            BattleSound.CounterTick.Play();
+            yield return Wait.RealSeconds(StepDelay / 4);
         }
         if (earned > 0 && !isResearch)
             UiSound.Coin.Play();
         Pop(obj_level);
-        yield return Wait.RealSeconds(StepTime);
+        yield return Wait.RealSeconds(StepDelay);
         if (rewards.Count == 0 && !end.IsSuccess)
             Pop(obj_empty);
         Pop(obj_rewards);
@@ -96,7 +96,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         yield return SliderAnim(prevLevel, prevExp, level, exp);
         Pop(btnExit.Object);
         Pop(btnStatistic.Object);
-        Pointer.BlockClicks(IngameUiController.ClickDelay);
+        Pointer.BlockClicks(IngameUiController.WindowClickBlockTime);
         _animationEnd = true;
     }
 
@@ -104,7 +104,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     {
         rewardSlots.SetSize(rewards.Count);
         rewardSlots.HideInPlace();
-        yield return Wait.RealSeconds(StepTime);
+        yield return Wait.RealSeconds(StepDelay);
         var best = rewards.Count == 0 ? -1 : rewards.IndexOf(rewards.MaxBy(GetRank));
         for (var i = 0; i < rewards.Count; i++)
         {
@@ -112,22 +112,22 @@ public sealed class UI_IngameEnd : OutgameSimpleView
             slot.Object.SetActive(true);
             slot.Setup(rewards[i]);
             ItemSlot.DoAnim_SlotActive(slot.Object, slot.Object);
-            ShowHalo(slot.Object, i == best);
+            SetHaloVisible(slot.Object, i == best);
             Pop(slot.Object);
             UiSound.Reveal.Play();
             yield return Wait.RealSeconds(0.1f);
         }
-        yield return Wait.RealSeconds(StepTime);
+        yield return Wait.RealSeconds(StepDelay);
     }
 
     private static int GetRank(ItemData item) => item.type == EItemType.Equip ? Table.Equip[item.key].equip_rank : Table.Currency[item.key].rank;
 
     /// <summary>Shows or hides the halo, behind everything else in the slot.</summary>
-    private static void ShowHalo(SceneObject slot, bool shown)
+    private static void SetHaloVisible(SceneObject slot, bool shown)
     {
         if (slot.FindChild("halo") is not { } halo)
             return;
-        halo.MoveToFirst();
+        halo.SetAsFirstSibling();
         halo.SetActive(shown);
     }
 
@@ -173,7 +173,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     private static void Pop(SceneObject block)
     {
         block.SetActive(true);
-        Tween.Scale(block, 1).From(0.3f).In(StepTime).With(Ease.OutBack).RealTime();
+        Tween.Scale(block, 1).From(0.3f).WithDuration(StepDelay).WithEase(Ease.OutBack).IgnoreTimeScale();
     }
 
     public void OnClick_Exit() => ExitGame();

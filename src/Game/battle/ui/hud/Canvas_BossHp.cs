@@ -17,7 +17,7 @@ public sealed class Canvas_BossHp : UiView
     /// <summary>Assigns the bar to another boss, or to the same one after it has revived.</summary>
     public void Setup(Damageable target)
     {
-        Leave();
+        DetachBoss();
         _boss = (MonsterController)target;
         _boss.onHpChanged += OnHpChanged;
         _boss.onDead += OnBossDead;
@@ -31,9 +31,9 @@ public sealed class Canvas_BossHp : UiView
         _recentDamageDelayLeft = RecentDamageDelay;
     }
 
-    private void OnBossDead(Damageable boss) => Leave();
+    private void OnBossDead(Damageable boss) => DetachBoss();
 
-    private void Leave()
+    private void DetachBoss()
     {
         if (_boss is null)
             return;
@@ -51,7 +51,7 @@ public sealed class Canvas_BossHp : UiView
 
     protected override void OnDestroy()
     {
-        Leave();
+        DetachBoss();
         base.OnDestroy();
     }
 }

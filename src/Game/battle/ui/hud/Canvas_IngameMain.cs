@@ -6,11 +6,11 @@ namespace HVT;
 [ResourcePath("UI/Ingame/Canvas_IngameMain")]
 public sealed class Canvas_IngameMain : UiView
 {
-    private RollingNumber _kills = null!;
-    private RollingNumber _gold = null!;
-    private RollingNumber _items = null!;
+    private RollingNumber _killCounter = null!;
+    private RollingNumber _goldCounter = null!;
+    private RollingNumber _itemCounter = null!;
     private ComboSystem? _comboSystem;
-    private int _shownTenths = -1;
+    private int _shownTenthsOfSecond = -1;
 
     public SceneObject obj_gold = null!;
     public SceneObject obj_researchPoint = null!;
@@ -40,11 +40,11 @@ public sealed class Canvas_IngameMain : UiView
 
     // ---- counters
 
-    public void SetKillText(long kills) => _kills.RollTo(kills);
+    public void SetKillText(long kills) => _killCounter.RollTo(kills);
 
-    public void SetGoldText(long gold) => _gold.RollTo(gold);
+    public void SetGoldText(long gold) => _goldCounter.RollTo(gold);
 
-    public void SetItemText(long items) => _items.RollTo(items);
+    public void SetItemText(long items) => _itemCounter.RollTo(items);
 
     /// <summary>Updates the counter shared by gold and research points, if it currently shows this currency's icon.</summary>
     private void UpdateCurrencyCounter(SceneObject picture, long amount)
@@ -58,9 +58,9 @@ public sealed class Canvas_IngameMain : UiView
     protected override void OnCreate()
     {
         base.OnCreate();
-        _kills = new RollingNumber(textKill, RollingNumber.FormatGrouped);
-        _gold = new RollingNumber(textGold, RollingNumber.FormatGrouped);
-        _items = new RollingNumber(textItem, RollingNumber.FormatGrouped);
+        _killCounter = new RollingNumber(textKill, RollingNumber.FormatWithThousandsSeparators);
+        _goldCounter = new RollingNumber(textGold, RollingNumber.FormatWithThousandsSeparators);
+        _itemCounter = new RollingNumber(textItem, RollingNumber.FormatWithThousandsSeparators);
         buttonPause.SetListener(OnClick_Puase);
         buttonSpeed.SetListener(OnClick_Speed);
         buttonTag.SetListener(OnClick_Tag);
@@ -81,9 +81,9 @@ public sealed class Canvas_IngameMain : UiView
     public override void OnShow()
     {
         var run = Game.Current;
-        _kills.Set(run.Score);
-        _items.Set(run.Stage.RewardItems);
-        _gold.Set(obj_researchPoint.ActiveSelf ? run.Stage.RewardResearchPoint : run.Stage.RewardGold);
+        _killCounter.Set(run.Score);
+        _itemCounter.Set(run.Stage.RewardItems);
+        _goldCounter.Set(obj_researchPoint.ActiveSelf ? run.Stage.RewardResearchPoint : run.Stage.RewardGold);
         SetSpeedText((EGameSpeed)GameSettings.GameSpeed.Value);
 
         progressSlider.Object.SetActive(run.Goal == EGoal.Progress);
@@ -111,9 +111,9 @@ public sealed class Canvas_IngameMain : UiView
 
     protected override void OnUpdate()
     {
-        _kills.Update(Time.RealDelta);
-        _gold.Update(Time.RealDelta);
-        _items.Update(Time.RealDelta);
+        _killCounter.Update(Time.RealDelta);
+        _goldCounter.Update(Time.RealDelta);
+        _itemCounter.Update(Time.RealDelta);
         // Stop updating after the end of the run, unless its time is up: the timer still has to show the full time.
         if (Game.Current is not { } run || run is { IsGameEnd: true } and not { Goal: EGoal.Time, CurPlayer.IsDead: false })
             return;
@@ -137,9 +137,9 @@ public sealed class Canvas_IngameMain : UiView
 
     private void ShowTime(float now, float end)
     {
-        if ((int)(now * 10) == _shownTenths)
+        if ((int)(now * 10) == _shownTenthsOfSecond)
             return;
-        _shownTenths = (int)(now * 10);
+        _shownTenthsOfSecond = (int)(now * 10);
         var time = TimeSpan.FromSeconds(now);
         text_timer.Value = string.Create(CultureInfo.InvariantCulture, $"{time.Minutes:00}:{time.Seconds:00}");
         text_progress.Value = (now / end).ToString("0.0%", CultureInfo.InvariantCulture);

@@ -12,7 +12,7 @@ public enum EGameSystemState
 }
 
 /// <summary>The waiting party member in the HUD, with health, switch cooldown and a speech bubble.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class Canvas_TagBubble : Component
 {
     private const float FirstCommentDelay = 1; // scaled seconds before the first speech bubble
@@ -45,7 +45,7 @@ public sealed class Canvas_TagBubble : Component
 
     protected override void OnStart()
     {
-        btn_lock.AddClick(OnClick_Lock);
+        btn_lock.AddClickHandler(OnClick_Lock);
         if (Game.Current is not { CurStage: var stage })
             return; // not in a battle, e.g. in a preview of the template
         var tutorialStage = stage is { stage_type: EStageType.normal, chapter_num: 1 } ? stage.stage_num : int.MaxValue;
@@ -187,7 +187,7 @@ public sealed class Canvas_TagBubble : Component
         img_bubbleCharacter.Sprite = imgTagCharacter.Sprite;
         text_chatBubble.Value = text;
         anim_chatBubble.Play("IngameChr_start");
-        yield return isLesson ? FadeWhilePaused.WaitWhileVisible(this, seconds) : Wait.Seconds(seconds);
+        yield return isLesson ? FadeWhilePaused.WaitForVisibleTime(this, seconds) : Wait.Seconds(seconds);
         HideChatBubble();
     }
 

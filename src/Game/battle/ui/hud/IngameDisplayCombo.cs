@@ -4,10 +4,10 @@ using USM;
 namespace HVT;
 
 /// <summary>Shows the combo count. The effect behind it grows with the count.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class IngameDisplayCombo : Component
 {
-    private const float Pause = 0.12f; // min. scaled seconds between two updates
+    private const float MinUpdateInterval = 0.12f; // min. scaled seconds between two updates
 
     private float lastComboTime = float.MinValue;
 
@@ -22,7 +22,7 @@ public sealed class IngameDisplayCombo : Component
 
     public void Combo_ComboChanged(int comboNum)
     {
-        if (comboNum == 0 || Time.Now - lastComboTime < Pause)
+        if (comboNum == 0 || Time.Now - lastComboTime < MinUpdateInterval)
             return;
         lastComboTime = Time.Now;
         var rules = Table.Const;

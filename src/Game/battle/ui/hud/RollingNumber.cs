@@ -9,23 +9,23 @@ namespace HVT;
 public sealed class RollingNumber(Text text, Func<long, string> format)
 {
     private long? _shownValue;
-    private long _from, _to;
+    private long _startValue, _targetValue;
     private float _duration, _timeLeft;
 
     /// <summary>Formats 1284 as "1,284".</summary>
-    public static string FormatGrouped(long value) => value.ToString("n0", CultureInfo.InvariantCulture);
+    public static string FormatWithThousandsSeparators(long value) => value.ToString("n0", CultureInfo.InvariantCulture);
 
     public void Set(long value)
     {
-        (_to, _timeLeft) = (value, 0);
+        (_targetValue, _timeLeft) = (value, 0);
         Show(value);
     }
 
     public void RollTo(long value, float seconds = 0.35f)
     {
-        if (value == _to)
+        if (value == _targetValue)
             return;
-        (_from, _to) = (_shownValue ?? 0, value);
+        (_startValue, _targetValue) = (_shownValue ?? 0, value);
         _duration = _timeLeft = seconds;
     }
 
@@ -35,7 +35,7 @@ public sealed class RollingNumber(Text text, Func<long, string> format)
             return;
         _timeLeft = Math.Max(0, _timeLeft - seconds);
         var fraction = _timeLeft / _duration;
-        Show(_to + (long)Math.Round((_from - _to) * (double)(fraction * fraction)));
+        Show(_targetValue + (long)Math.Round((_startValue - _targetValue) * (double)(fraction * fraction)));
     }
 
     private void Show(long value)

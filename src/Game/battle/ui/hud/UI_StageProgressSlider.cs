@@ -3,10 +3,10 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>Progress bar for the path from the start to the final boss.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class UI_StageProgressSlider : Component
 {
-    private const int Final = (int)EBossType.FinalBoss;
+    private const int FinalBoss = (int)EBossType.FinalBoss;
 
     private int _midBossCount;
     private float _updateTimer;
@@ -60,9 +60,9 @@ public sealed class UI_StageProgressSlider : Component
     /// <param name="rate">Progress within the section, 0 to 1.</param>
     public void SetProgress(int bossIndex, float rate)
     {
-        var last = bossIndex == Final ? _midBossCount - 1 : bossIndex - 2;
+        var last = bossIndex == FinalBoss ? _midBossCount - 1 : bossIndex - 2;
         var from = (last >= 0 ? midBossIcons[last] : startPos).Position.X;
-        var to = (bossIndex == Final ? finalBossIcon : midBossIcons[Math.Max(0, bossIndex - 1)]).Position.X;
+        var to = (bossIndex == FinalBoss ? finalBossIcon : midBossIcons[Math.Max(0, bossIndex - 1)]).Position.X;
         var x = from + Math.Clamp(rate, 0, 1) * (to - from);
         arrow.Position = arrow.Position with { X = x };
         var (start, end) = (startPos.Position.X, finalBossIcon.Position.X);

@@ -40,7 +40,7 @@ public sealed class Canvas_Pause : UiView
         }
         noOmens.SetActive(stageBuffSlots.Count == 0);
         btnStageBuff.button!.Interactable = stageBuffSlots.Count > 0;
-        ShowSound(GameSettings.BgmOnOff);
+        UpdateSoundIcon(GameSettings.BgmOnOff);
     }
 
     private static void Show(Pause_SkillSlot[] slots, List<IngameSkillCache> skills)
@@ -52,7 +52,7 @@ public sealed class Canvas_Pause : UiView
                 slots[i].SetEmpty();
     }
 
-    private void ShowSound(bool on)
+    private void UpdateSoundIcon(bool on)
     {
         imgSound.SetActive(!on);
         imgSoundOn.SetActive(on);
@@ -71,7 +71,7 @@ public sealed class Canvas_Pause : UiView
         GameSettings.BgmOnOff.Value = GameSettings.SfxOnOff.Value = on;
         Bramwick.Sounds.SoundManager.Instance.SetBgmOnOff(on);
         Bramwick.Sounds.SoundManager.Instance.SetSfxOnOff(on);
-        ShowSound(on);
+        UpdateSoundIcon(on);
     }
 
     public void OnClick_Home()

@@ -74,7 +74,7 @@ public sealed class Canvas_Revive : UiView
                 fire.Play("dwindle", 1, (1 - leftTime / waitTime) * fire.GetStateLength("dwindle"));
             }
             if (shownBefore != shown && shownBefore != (int)waitTime)
-                Tween.Scale(textDesc.Object, 1).From(PulseStartScale).In(PulseSeconds).With(Ease.OutBounce).RealTime();
+                Tween.Scale(textDesc.Object, 1).From(PulseStartScale).WithDuration(PulseSeconds).WithEase(Ease.OutBounce).IgnoreTimeScale();
             shownBefore = shown;
             yield return null;
             if (!_hasDecided && App.IsFocused)

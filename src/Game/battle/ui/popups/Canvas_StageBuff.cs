@@ -103,7 +103,7 @@ public sealed class Canvas_StageBuff : UiView
     }
 }
 
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class StageBuffSlot : Component
 {
     public Image imgIcon = null!;
@@ -131,5 +131,5 @@ public sealed class StageBuffSlot : Component
 
     /// <summary>Turns the card over.</summary>
     public void Deal(float delay) =>
-        Tween.Scale(card, System.Numerics.Vector2.One).From(new System.Numerics.Vector2(0, 1)).Delay(delay).In(0.25f).With(Ease.OutBack).RealTime();
+        Tween.Scale(card, System.Numerics.Vector2.One).From(new System.Numerics.Vector2(0, 1)).WithDelay(delay).WithDuration(0.25f).WithEase(Ease.OutBack).IgnoreTimeScale();
 }

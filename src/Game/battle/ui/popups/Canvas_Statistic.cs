@@ -19,7 +19,7 @@ public sealed class Canvas_Statistic : UiView
     }
 }
 
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class Statistic_SkillSlot : Component
 {
     private const float BarAnimationTime = 0.4f;
@@ -38,7 +38,7 @@ public sealed class Statistic_SkillSlot : Component
         icon.Sprite = SpriteAtlasManager.Get(skill.Info.res_image);
         var damage = skill.Damage;
         var share = damage == 0 ? 0 : damage / DamageRecorder.GetTotalValue();
-        Tween.Value(0, (float)share, it => slider.Value = it).In(BarAnimationTime).On(slider.Object).RealTime();
+        Tween.Value(0, (float)share, it => slider.Value = it).WithDuration(BarAnimationTime).BindTo(slider.Object).IgnoreTimeScale();
         textName.Value = skill.Info.Name_Localized;
         textDamage.Value = ((long)damage).ToNumString(); // abbreviated, because damage can reach millions
         textRate.Value = FormatPercent(share);

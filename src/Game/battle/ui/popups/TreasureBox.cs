@@ -7,7 +7,7 @@ namespace HVT;
 [ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBox")]
 public sealed class Canvas_TreasureBox : UiView
 {
-    internal const int CenterSlot = 1;
+    internal const int CenterSlotIndex = 1;
     private const float HopInterval = 1.6f;
     private const float OpenedOffsetY = 200; // pixels
 
@@ -45,7 +45,7 @@ public sealed class Canvas_TreasureBox : UiView
         _opened = false;
         shut.SetActive(true);
         stage.LocalPosition = _closedPosition;
-        StartRoutine(Hop());
+        StartRoutine(HopUntilOpened());
         foreach (var slot in slots)
             slot.Object.SetActive(false);
     }
@@ -59,7 +59,7 @@ public sealed class Canvas_TreasureBox : UiView
         StartRoutine(DoAnim_Open(Game.Current.Skill.OpenSkillBox()));
     }
 
-    private IEnumerator Hop()
+    private IEnumerator HopUntilOpened()
     {
         while (!_opened)
         {
@@ -69,13 +69,13 @@ public sealed class Canvas_TreasureBox : UiView
     }
 
     /// <summary>Returns the center slot if there is only one icon.</summary>
-    public Vector2 GetSlotLocalPosition(int index, int total) => _slotLocalPositions[total == 1 ? CenterSlot : index];
+    public Vector2 GetSlotLocalPosition(int index, int total) => _slotLocalPositions[total == 1 ? CenterSlotIndex : index];
 
     private IEnumerator DoAnim_Open(List<SkillLearnData> rewards)
     {
         shut.SetActive(false);
         boxAnim.Play("open");
-        Tween.Move(stage, _closedPosition - new Vector2(0, OpenedOffsetY)).In(0.3f).RealTime();
+        Tween.Move(stage, _closedPosition - new Vector2(0, OpenedOffsetY)).WithDuration(0.3f).IgnoreTimeScale();
         BattleSound.ChestOpen.Play();
         yield return Wait.RealSeconds(0.3f);
         var starts = new List<Vector2>();
@@ -86,8 +86,8 @@ public sealed class Canvas_TreasureBox : UiView
             it.SetActive(true);
             slots[i].slot.Setup(SpriteAtlasManager.Get(rewards[i].skillInfo.res_image), "");
             it.Position = boxPosition.Position;
-            Tween.Move(it, GetSlotLocalPosition(i, rewards.Count)).In(0.3f).With(Ease.OutBack).RealTime();
-            Tween.Scale(it, 1).From(0.2f).In(0.3f).RealTime();
+            Tween.Move(it, GetSlotLocalPosition(i, rewards.Count)).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
+            Tween.Scale(it, 1).From(0.2f).WithDuration(0.3f).IgnoreTimeScale();
             starts.Add(it.Parent!.ToWorld(GetSlotLocalPosition(i, rewards.Count)));
             yield return Wait.RealSeconds(0.1f);
         }
@@ -99,7 +99,7 @@ public sealed class Canvas_TreasureBox : UiView
     }
 }
 
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class TreasureBoxSlot : Component
 {
     public ItemSlot slot = null!;
@@ -151,12 +151,12 @@ public sealed class Canvas_TreasureBoxResult : UiView
             var it = slots[i].Object;
             it.SetActive(true);
             it.Position = starts[i];
-            Tween.Move(it, _slotLocalPositions[starts.Count == 1 ? Canvas_TreasureBox.CenterSlot : i] + row).In(0.3f).RealTime();
-            Tween.Scale(it, 1).From(0.2f).In(0.3f).With(Ease.OutBack).RealTime();
+            Tween.Move(it, _slotLocalPositions[starts.Count == 1 ? Canvas_TreasureBox.CenterSlotIndex : i] + row).WithDuration(0.3f).IgnoreTimeScale();
+            Tween.Scale(it, 1).From(0.2f).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
             yield return Wait.RealSeconds(0.2f);
         }
         btnClose.Object.SetActive(true);
-        Tween.Scale(btnClose.Object, 1).From(0.3f).In(0.2f).With(Ease.OutBack).RealTime();
+        Tween.Scale(btnClose.Object, 1).From(0.3f).WithDuration(0.2f).WithEase(Ease.OutBack).IgnoreTimeScale();
         Pointer.BlockClicks(0.2f); // gives the player time to see the last card
         _enableBack = true;
     }
@@ -171,7 +171,7 @@ public sealed class Canvas_TreasureBoxResult : UiView
     }
 }
 
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class TreasureBoxRessultSlot : Component
 {
     public SkillCard card = null!;

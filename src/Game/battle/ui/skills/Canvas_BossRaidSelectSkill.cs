@@ -77,7 +77,7 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
         }
         Skills.GameMode_RerollSelection();
         Refresh(); // before saving, so that the player can't confirm skills that aren't visible yet
-        var dealAnimation = Task.WhenAll(sizeSetter_activeSkills.Deal(), sizeSetter_buffSkills.Deal());
+        var dealAnimation = Task.WhenAll(sizeSetter_activeSkills.PlayAppearAnimation(), sizeSetter_buffSkills.PlayAppearAnimation());
         await Player.DbContext.SaveChanges(false);
         await dealAnimation; // no further reroll until the cards are in place
     }

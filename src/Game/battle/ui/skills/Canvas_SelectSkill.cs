@@ -50,10 +50,10 @@ public sealed class Canvas_SelectSkill : UiView
         btnRefresh.Object.SetActive(true);
         guide?.Object.SetActive(false);
         currencyDisplay.Refresh();
-        Object.MoveToLast();
+        Object.SetAsLastSibling();
         var exp = UiManager.Show<Canvas_Exp>();
         exp.SetFullState(true);
-        exp.Object.MoveToLast();
+        exp.Object.SetAsLastSibling();
         var level = Math.Max(1, Game.Current.Level.Level - (Skills.Point - 1)); // each skill point belongs to a level; the lowest comes first
         textLevel.Value = "Lv." + level.ToString(CultureInfo.InvariantCulture);
         Refresh();
@@ -96,7 +96,7 @@ public sealed class Canvas_SelectSkill : UiView
             skillSlots[i].click = OnClick_Slot;
             skillSlots[i].Deal(i * DealInterval);
         }
-        Pointer.BlockClicks(State == EUiState.Appearing ? DealDuration : IngameUiController.ClickDelay); // longer after a reroll: a double click must not choose a card
+        Pointer.BlockClicks(State == EUiState.Appearing ? DealDuration : IngameUiController.WindowClickBlockTime); // longer after a reroll: a double click must not choose a card
         BattleSound.SkillOffer.Play();
         for (var i = 0; i < attackSkillSlots.Length; i++)
             Setup(attackSkillSlots[i], i < Skills.AttackSkills.Count ? Skills.AttackSkills[i] : null);
@@ -117,7 +117,7 @@ public sealed class Canvas_SelectSkill : UiView
         if (!CanChoose)
             return;
         _hasChosen = true;
-        (slot.Info.IsUpgradeSkill ? BattleSound.SkillCombination : BattleSound.SkillChosen).Play();
+        (slot.Info.IsUpgradeSkill ? BattleSound.SkillEvolution : BattleSound.SkillChosen).Play();
         foreach (var card in skillSlots.Items)
             card.Leave(card == slot);
         Skills.AcceptSelection(slot.Info);

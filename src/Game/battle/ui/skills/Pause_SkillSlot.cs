@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>Shows the icon, name and stars of a skill. An empty slot only shows its frame.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class Pause_SkillSlot : Component
 {
     public SceneObject slot = null!;

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>A skill card that the player can choose.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class SelectSkillSlot : Component
 {
     private const float DealOffsetY = -900; // pixels below the final position
@@ -24,7 +24,7 @@ public sealed class SelectSkillSlot : Component
 
     public SkillInfo Info { get; private set; } = null!;
 
-    protected override void OnCreate() => btn.AddClick(OnClick_Btn);
+    protected override void OnCreate() => btn.AddClickHandler(OnClick_Btn);
 
     public void OnClick_Btn() => click?.Invoke(this);
 
@@ -84,8 +84,8 @@ public sealed class SelectSkillSlot : Component
         var it = card.Object;
         Tween.Kill(it);
         it.LocalScale = Vector2.One;
-        Tween.Rotate(it, 0).From(DealRotation).Delay(delay).In(0.3f).RealTime();
-        Tween.Move(it, default).From(new Vector2(0, DealOffsetY)).Delay(delay).In(0.3f).With(Ease.OutBack).RealTime();
+        Tween.Rotate(it, 0).From(DealRotation).WithDelay(delay).WithDuration(0.3f).IgnoreTimeScale();
+        Tween.Move(it, default).From(new Vector2(0, DealOffsetY)).WithDelay(delay).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
     }
 
     /// <summary>Enlarges the chosen card and drops the others.</summary>
@@ -94,8 +94,8 @@ public sealed class SelectSkillSlot : Component
         var it = card.Object;
         Tween.Kill(it);
         if (isChosen)
-            Tween.Scale(it, 1.12f).In(0.18f).With(Ease.OutBack).RealTime();
+            Tween.Scale(it, 1.12f).WithDuration(0.18f).WithEase(Ease.OutBack).IgnoreTimeScale();
         else
-            Tween.Move(it, new Vector2(0, DealOffsetY)).In(0.2f).With(Ease.InQuad).RealTime();
+            Tween.Move(it, new Vector2(0, DealOffsetY)).WithDuration(0.2f).WithEase(Ease.InQuad).IgnoreTimeScale();
     }
 }

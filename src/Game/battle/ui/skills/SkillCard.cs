@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>Content that all skill cards share: icon, name, description and stars. The color depends on the type of skill.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class SkillCard : Component
 {
     public Text textName = null!;

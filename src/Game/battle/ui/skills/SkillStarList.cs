@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>One star of a skill's level.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class Star : Component
 {
     public enum EStarState
@@ -26,7 +26,7 @@ public sealed class Star : Component
 }
 
 /// <summary>Shows the level of a skill as stars. Evolved skills have a single, different star.</summary>
-[Needs(typeof(UiRect))]
+[RequireComponent(typeof(UiRect))]
 public sealed class SkillStarList : Component
 {
     public Star[] normalStars = [];

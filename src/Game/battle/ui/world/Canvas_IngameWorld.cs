@@ -9,12 +9,12 @@ public readonly record struct DamgeTextData(int damage, bool crit);
 public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
 {
     private const float DriftDistance = 0.8f; // units by which damage numbers move away from the hero
-    private const int MaxNumbers = 24; // max. damage numbers on screen; more would hide the fight
-    private const int MaxNumbersWithCriticals = 30;
+    private const int MaxDamageNumbers = 24; // max. damage numbers on screen; more would hide the fight
+    private const int MaxDamageNumbersWithCriticals = 30;
 
-    private GameObjectPool _normalPool = null!;
-    private GameObjectPool _criticalPool = null!;
-    private GameObjectPool _heroPool = null!;
+    private GameObjectPool _normalTextPool = null!;
+    private GameObjectPool _criticalTextPool = null!;
+    private GameObjectPool _heroTextPool = null!;
 
     public HealthBar healthBar = null!;
     public SceneObject healthBars = null!;
@@ -26,9 +26,9 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
 
     protected override void OnAwake()
     {
-        _normalPool = new GameObjectPool(damageText.Object, damageTexts, 30);
-        _criticalPool = new GameObjectPool(damageText_Critical.Object, damageTexts, 10);
-        _heroPool = new GameObjectPool(damageText_Hero.Object, damageTexts, 10);
+        _normalTextPool = new GameObjectPool(damageText.Object, damageTexts, 30);
+        _criticalTextPool = new GameObjectPool(damageText_Critical.Object, damageTexts, 10);
+        _heroTextPool = new GameObjectPool(damageText_Hero.Object, damageTexts, 10);
     }
 
     public HealthBar CreateHealthBar() => Template.Copy(healthBar.Object, healthBars).Get<HealthBar>()!;
@@ -36,15 +36,15 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
     /// <param name="rndRange">Maximum random distance from the position.</param>
     /// <param name="scale">0.6 to 1: weak hits get smaller numbers.</param>
     public void CreateDamageText(Vector2 place, DamgeTextData data, float rndRange, float scale) =>
-        Create(data.crit ? _criticalPool : _normalPool, place, data, rndRange, scale);
+        Create(data.crit ? _criticalTextPool : _normalTextPool, place, data, rndRange, scale);
 
-    public void CreatePlayerDamageText(Vector2 place, DamgeTextData data, float rndRange) => Create(_heroPool, place, data, rndRange, 1);
+    public void CreatePlayerDamageText(Vector2 place, DamgeTextData data, float rndRange) => Create(_heroTextPool, place, data, rndRange, 1);
 
     private static void Create(GameObjectPool pool, Vector2 place, DamgeTextData data, float rndRange, float scale)
     {
         var camera = IngameManager.Instance.Cam;
         if (!GameSettings.ShowDamage
-            || DamageText.VisibleCount >= (data.crit ? MaxNumbersWithCriticals : MaxNumbers)
+            || DamageText.VisibleCount >= (data.crit ? MaxDamageNumbersWithCriticals : MaxDamageNumbers)
             || Vector2.Clamp(place, camera.GetMin(), camera.GetMax()) != place)
             return;
         // Don't use the battle's random numbers: the result of a battle must not depend on the setting for damage numbers.

@@ -7,7 +7,7 @@ public sealed class IngamePositionGuideArrow : Component
 {
     private const float TurnRate = 8; // rate of exponential smoothing, per second
 
-    private ArrowPathfinder? _pathfinder;
+    private GuideArrowPathfinder? _pathfinder;
     private Vector2 _direction; // direction with a length of 1; zero while the arrow is hidden
 
     /// <summary>Minimum distance from the edges of the view, in units.</summary>
@@ -48,7 +48,7 @@ public sealed class IngamePositionGuideArrow : Component
             Hide();
             return;
         }
-        _pathfinder ??= new ArrowPathfinder(run.CurrentMap);
+        _pathfinder ??= new GuideArrowPathfinder(run.CurrentMap);
         var hero = run.CurPlayer.Object.RenderPosition;
         var direction = Util.NormalizeOrZero(_pathfinder.GetNextWaypoint(hero, target) - hero);
         _direction = _direction == default ? direction : Util.NormalizeOrZero(Vector2.Lerp(_direction, direction, 1 - MathF.Exp(-TurnRate * Time.Delta)));

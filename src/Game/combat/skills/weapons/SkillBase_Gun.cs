@@ -55,7 +55,7 @@ public abstract class SkillBase_Gun : SkillBase_Shoot
 
     protected virtual void Fire(Vector2 from, Vector2 end, Vector2 aim) => launcher.Fire(CreateProjectile(), from, end);
 
-    protected override int GetProjectileCount() => projCount + ExtraBullets;
+    protected override int GetProjectileCount() => projCount + ExtraBulletCount;
 
     protected override void OnProjectileCreate(Projectile projectile) => _actor!.PlayAction("Attack");
 }

@@ -6,7 +6,7 @@ namespace HVT;
 
 /// <summary>Base of skills with a melee weapon. The markers of its "Attack" action define when it hits.</summary>
 public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRange
-    where TView : SwingView
+    where TView : MeleeWeaponView
     where TAffector : DamageAreaAffector, new()
 {
     // Markers of the last attack. All skills share this list, so read it right after the swing has started.

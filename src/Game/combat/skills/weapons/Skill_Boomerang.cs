@@ -25,5 +25,5 @@ public sealed class Skill_Boomerang : SkillBase_Shoot
         mover.lifetime /= 1 + speedIncrement;
     }
 
-    protected override Vector2 CalcEndPos(int index) => Object.Position + PositionGetterBase.RandomDirection() * proj_dist;
+    protected override Vector2 CalcEndPos(int index) => Object.Position + PositionGetterBase.GetRandomDirection() * proj_dist;
 }

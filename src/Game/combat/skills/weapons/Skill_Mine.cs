@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Places mines in a circle around the hero.</summary>
 public sealed class Skill_Mine : CoolTimeSkill, IHasRange
 {
-    private const float Distance = 3;
+    private const float PlacementDistance = 3;
 
     private readonly EndPositionGetter _posGetter = new();
     private readonly SkillAction_Triggerable action_mine = new();
@@ -37,7 +37,7 @@ public sealed class Skill_Mine : CoolTimeSkill, IHasRange
     {
         affector.Initialize(activator!, this);
         for (var index = 0; index < projCount; index++)
-            action_mine.Activate(Object.Position + _posGetter.GetEndPos(index, projCount) * Distance);
+            action_mine.Activate(Object.Position + _posGetter.GetEndPos(index, projCount) * PlacementDistance);
         yield break;
     }
 }

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Throws dynamite that explodes when it hits a monster or lands.</summary>
 public sealed class Skill_Tnt : SkillBase_Ring
 {
-    private DamageRangeAffector _blast = null!;
+    private DamageRangeAffector _blastAffector = null!;
 
     public Template explodeEffect = null!;
 
@@ -11,20 +11,20 @@ public sealed class Skill_Tnt : SkillBase_Ring
 
     protected override void OnCreate()
     {
-        hitAffector = endAffector = _blast = Object.GetOrAdd<DamageRangeAffector>();
+        hitAffector = endAffector = _blastAffector = Object.GetOrAdd<DamageRangeAffector>();
         base.OnCreate();
-        _blast.effect = explodeEffect;
+        _blastAffector.effect = explodeEffect;
     }
 
     protected override void UpdateLevelData(SkillLevelInfo level)
     {
         base.UpdateLevelData(level);
-        (_blast.DamageTag, _blast.Radius) = (EDamageTagFlag.None, level.attack_value2 * 0.01f);
+        (_blastAffector.DamageTag, _blastAffector.Radius) = (EDamageTagFlag.None, level.attack_value2 * 0.01f);
     }
 
     public override void ApplyRangeIncrement(float value)
     {
         base.ApplyRangeIncrement(value);
-        _blast.RangeIncrement = value;
+        _blastAffector.RangeIncrement = value;
     }
 }

@@ -10,9 +10,9 @@ namespace HVT;
 public sealed class HeldWeapon : RendererBase
 {
     private PC? _hero;
-    private SceneObject? _model;
-    private RigView? _rig;
-    private Animator? _animator;
+    private SceneObject? _heroModel;
+    private RigView? _heroRig;
+    private Animator? _heroAnimator;
     private string _currentAnimation = "";
     private Vector2? _aimDirection;
 
@@ -42,18 +42,18 @@ public sealed class HeldWeapon : RendererBase
     public Vector2 Direction => _aimDirection ?? _hero?.Movement.Front ?? Vector2.UnitX;
 
     /// <summary>The rig of the hero who holds the weapon. Null if there is none.</summary>
-    public RigView? Rig => _rig.IsAlive() ? _rig : null;
+    public RigView? HeroRig => _heroRig.IsAlive() ? _heroRig : null;
 
     /// <summary>1 if the hero faces right, otherwise -1.</summary>
-    public int Facing => Rig?.Object.WorldScale.X < 0 ? -1 : 1;
+    public int FacingSign => HeroRig?.Object.WorldScale.X < 0 ? -1 : 1;
 
-    public override Vector2 ProjFirePosition => _rig is not null && _rig.TryGetAnchor("muzzle", out var place) ? place : base.ProjFirePosition;
+    public override Vector2 ProjFirePosition => _heroRig is not null && _heroRig.TryGetAnchor("muzzle", out var place) ? place : base.ProjFirePosition;
 
     public override void PlayAnimation(AnimationPlayInfo info)
     {
         _currentAnimation = info.AnimationName;
         AttachToHero();
-        _animator?.Play(_currentAnimation, layer);
+        _heroAnimator?.Play(_currentAnimation, layer);
     }
 
     /// <summary>Checks in every frame whether the heroes were switched, because the new one needs the weapon too.</summary>
@@ -65,33 +65,33 @@ public sealed class HeldWeapon : RendererBase
 
     private void RotateArm()
     {
-        if (!aims || _hero is null || Rig is not { } rig)
+        if (!aims || _hero is null || HeroRig is not { } rig)
             return;
-        var direction = _aimDirection is { } shot ? new Vector2(shot.X * Facing, shot.Y) : new Vector2(MathF.Abs(_hero.Movement.Front.X), _hero.Movement.Front.Y);
+        var direction = _aimDirection is { } shot ? new Vector2(shot.X * FacingSign, shot.Y) : new Vector2(MathF.Abs(_hero.Movement.Front.X), _hero.Movement.Front.Y);
         rig.RotatePart("armFront", Util.SignedAngle(direction));
     }
 
     private void AttachToHero()
     {
         _hero ??= Object.GetInParents<PC>();
-        if (_hero?.view?.Model is not { } model || model == _model)
+        if (_hero?.view?.Model is not { } model || model == _heroModel)
             return;
         DetachFromHero();
-        _model = model;
-        _rig = model.GetInChildren<RigView>();
-        _animator = model.GetInChildren<Animator>();
-        if (_rig is not null && !_rig.Weapon.Contains(weapon))
-            _rig.Weapon = _rig.Weapon.Length == 0 ? weapon : $"{_rig.Weapon}+{weapon}";
+        _heroModel = model;
+        _heroRig = model.GetInChildren<RigView>();
+        _heroAnimator = model.GetInChildren<Animator>();
+        if (_heroRig is not null && !_heroRig.Weapon.Contains(weapon))
+            _heroRig.Weapon = _heroRig.Weapon.Length == 0 ? weapon : $"{_heroRig.Weapon}+{weapon}";
         if (_currentAnimation.Length > 0)
-            _animator?.Play(_currentAnimation, layer);
+            _heroAnimator?.Play(_currentAnimation, layer);
     }
 
     /// <summary>Removes the weapon from the hero's hand.</summary>
     private void DetachFromHero()
     {
-        if (Rig is not { } rig)
+        if (HeroRig is not { } rig)
             return;
-        _animator?.Stop(layer);
+        _heroAnimator?.Stop(layer);
         rig.RotatePart("armFront", 0);
         rig.RotatePart("armBack", 0);
         rig.Weapon = string.Join('+', rig.Weapon.Split('+').Where(it => it != weapon));
@@ -101,21 +101,21 @@ public sealed class HeldWeapon : RendererBase
     {
         if (!Object.Active)
             DetachFromHero();
-        (_hero, _model, _rig, _animator) = (null, null, null, null);
+        (_hero, _heroModel, _heroRig, _heroAnimator) = (null, null, null, null);
     }
 }
 
 /// <summary>The visual of a melee weapon. Its swing effect is drawn with a radius of 1.</summary>
-public abstract class SwingView : Component
+public abstract class MeleeWeaponView : Component
 {
     public SceneObject eff = null!;
 }
 
-public sealed class WhipView : SwingView;
+public sealed class WhipView : MeleeWeaponView;
 
-public sealed class AxeView : SwingView;
+public sealed class AxeView : MeleeWeaponView;
 
-public sealed class KnifeView : SwingView
+public sealed class KnifeView : MeleeWeaponView
 {
     public BoxCollider hitCollider = null!;
 }
@@ -234,11 +234,11 @@ public sealed class PistolView : Component, IWeaponWithGuide
     /// <summary>Rotates the arm on this pistol's side. When the hero turns around, this is the other arm.</summary>
     private void UpdateArm()
     {
-        if (_weapon.Rig is not { } rig)
+        if (_weapon.HeroRig is not { } rig)
             return;
-        var front = side.X * _weapon.Facing > 0;
+        var front = side.X * _weapon.FacingSign > 0;
         // In the default pose, the front arm points 62 degrees below the facing direction, the back arm 122 degrees.
-        var angle = Util.SignedAngle(new Vector2(_aimDirection.X * _weapon.Facing, _aimDirection.Y));
+        var angle = Util.SignedAngle(new Vector2(_aimDirection.X * _weapon.FacingSign, _aimDirection.Y));
         rig.RotatePart(front ? "armFront" : "armBack", angle + (front ? 62 : 122));
         if (rig.TryGetAnchor(front ? "weapon" : "weaponBack", out var hand))
             Object.Position = hand;

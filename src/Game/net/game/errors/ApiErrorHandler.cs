@@ -82,32 +82,32 @@ public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
     private async Task<ErrorHandlerResult> InMaintenanceHandlerAsync(IApiError error, CancellationToken ct)
     {
         await OpenInMaintenanceErrorDialogAsync(error, ct);
-        return AbortAtTitle();
+        return ReturnToTitleAndAbort();
     }
 
     private async Task<ErrorHandlerResult> InFunctionMaintenanceHandlerAsync(CancellationToken ct)
     {
         await OpenInFunctionMaintenanceErrorDialogAsync(ct);
-        return AbortAtTitle();
+        return ReturnToTitleAndAbort();
     }
 
     private Task<ErrorHandlerResult> BanErrorHandlerAsync()
     {
         Log.Error("API", "계정이 정지되었습니다. 문의해주세요.");
-        return Task.FromResult(AbortAtTitle());
+        return Task.FromResult(ReturnToTitleAndAbort());
     }
 
     private async Task<ErrorHandlerResult> ConditionInvalidErrorHandlerAsync(IApiError error, CancellationToken ct)
     {
         await OpenErrorDialogAsync(error.Message ?? "", ct);
-        return AbortAtTitle();
+        return ReturnToTitleAndAbort();
     }
 
     private async Task<ErrorHandlerResult> StoreActionErrorHandlerAsync(CancellationToken ct)
     {
         await OpenUpdateAppDialogAsync(ct);
         OpenAppStore();
-        return AbortAtTitle();
+        return ReturnToTitleAndAbort();
     }
 
     protected virtual Task OpenInMaintenanceErrorDialogAsync(IApiError error, CancellationToken ct) => Task.CompletedTask;

@@ -14,7 +14,7 @@ public abstract class QelApiErrorHandlerBase : ApiErrorHandler
     protected abstract override void MoveTitle();
 
     // Not cached, because the player may change the language.
-    protected static string Text(string key) => NetShell.Current.GetLocalizedString(key);
+    protected static string Text(string key) => GameBridge.Current.GetLocalizedString(key);
 
     protected override Task OpenInMaintenanceErrorDialogAsync(IApiError error, CancellationToken ct) =>
         OpenBackToTitleErrorDialogAsync(Text("outgame_lobby_maintenance_title"), Text("outgame_lobby_maintenance_desc"), ct);
@@ -37,7 +37,7 @@ public sealed class ApiErrorHandler_HVT : QelApiErrorHandlerBase
 
     protected override Task<bool> OpenErrorDialogAsync(
         string title, string errorMessage, string okText, string? cancelTextOrNull, CancellationToken ct) =>
-        NetShell.Current.OpenErrorDialogAsync(title, errorMessage, okText, cancelTextOrNull, ct);
+        GameBridge.Current.OpenErrorDialogAsync(title, errorMessage, okText, cancelTextOrNull, ct);
 
-    protected override void MoveTitle() => NetShell.Current.Restart();
+    protected override void MoveTitle() => GameBridge.Current.Restart();
 }

@@ -25,7 +25,7 @@ public abstract class ErrorHandlerBase
 
     protected virtual void MoveTitle() { }
 
-    protected void OpenAppStore() => NetShell.Current.OpenUrl(StoreUrl);
+    protected void OpenAppStore() => GameBridge.Current.OpenUrl(StoreUrl);
 
     protected Task OpenErrorDialogAsync(string errorMessage, CancellationToken ct) =>
         OpenErrorDialogAsync(ErrorDialogTitle, errorMessage, ErrorDialogCloseButtonText, null, ct);
@@ -47,17 +47,17 @@ public abstract class ErrorHandlerBase
     protected async Task<ErrorHandlerResult> RetryErrorHandlerAsync(string errorMessage, int retryCount, CancellationToken ct)
     {
         var (_, backToTitle) = await OpenRetryOrBackToTitleDialogAsync(errorMessage, retryCount, ct);
-        return backToTitle ? AbortAtTitle() : ErrorHandlerResult.Retry;
+        return backToTitle ? ReturnToTitleAndAbort() : ErrorHandlerResult.Retry;
     }
 
     protected async Task<ErrorHandlerResult> NoRetryErrorHandlerAsync(string errorMessage, CancellationToken ct)
     {
         await OpenBackToTitleErrorDialogAsync(errorMessage, ct);
-        return AbortAtTitle();
+        return ReturnToTitleAndAbort();
     }
 
     /// <summary>Returns to the title before the call is aborted, so that the caller already sees the game restarting.</summary>
-    protected ErrorHandlerResult AbortAtTitle()
+    protected ErrorHandlerResult ReturnToTitleAndAbort()
     {
         MoveTitle();
         return ErrorHandlerResult.Abort;

@@ -11,13 +11,13 @@ public sealed class IdentityClient : IDisposable
     /// <summary>Error code of the service: the user no longer exists.</summary>
     internal const int UnknownUserCode = 17;
 
-    private const string SessionKey = "identity";
+    private const string KeychainKey = "identity";
 
     private static IdentityClient? s_default;
 
     private IdentityClient()
     {
-        if (Keychain.Get(SessionKey) is { } kept)
+        if (Keychain.Get(KeychainKey) is { } kept)
             CurrentUser = new IdentityUser(this, JsonConvert.DeserializeObject<IdentitySession>(kept)!);
     }
 
@@ -51,7 +51,7 @@ public sealed class IdentityClient : IDisposable
     {
         try
         {
-            return (await DeviceService.PostAsync("/identity/" + operation, fields)).ToObject<IdentitySession>()!;
+            return (await DeviceServiceClient.PostAsync("/identity/" + operation, fields)).ToObject<IdentitySession>()!;
         }
         catch (DeviceServiceException error) when (error.Code == UnknownUserCode)
         {
@@ -61,7 +61,7 @@ public sealed class IdentityClient : IDisposable
     }
 
     internal static void SaveSession(IdentitySession? session) =>
-        Keychain.Set(SessionKey, session is null ? null : JsonConvert.SerializeObject(session with { IdToken = null }));
+        Keychain.Set(KeychainKey, session is null ? null : JsonConvert.SerializeObject(session with { IdToken = null }));
 
     private IdentityUser StartSession(IdentitySession session)
     {

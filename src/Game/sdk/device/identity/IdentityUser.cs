@@ -14,12 +14,12 @@ public sealed class IdentityUser
 {
     private readonly IdentityClient _client;
     private IdentitySession _session;
-    private string? _token;
+    private string? _idToken;
 
     internal IdentityUser(IdentityClient client, IdentitySession session)
     {
         _client = client;
-        _token = session.IdToken;
+        _idToken = session.IdToken;
         _session = session with { IdToken = null };
     }
 
@@ -32,9 +32,9 @@ public sealed class IdentityUser
     /// <summary>Returns an id token, valid for some days. Uses the cached one unless <paramref name="refresh"/> is set.</summary>
     public async Task<string> TokenAsync(bool refresh)
     {
-        if (refresh || _token is null)
+        if (refresh || _idToken is null)
             await SendAsync("token");
-        return _token!;
+        return _idToken!;
     }
 
     public Task LinkWithCredentialAsync(IdentityCredential credential) =>
@@ -51,7 +51,7 @@ public sealed class IdentityUser
     private async Task SendAsync(string operation, params (string, string?)[] fields)
     {
         var reply = await _client.SendAsync(operation, [("refresh_token", _session.RefreshToken), .. fields]);
-        _token = reply.IdToken;
+        _idToken = reply.IdToken;
         var changed = !_session.Providers.SequenceEqual(reply.Providers);
         _session = reply with { IdToken = null, RefreshToken = _session.RefreshToken };
         if (changed && _client.CurrentUser == this)

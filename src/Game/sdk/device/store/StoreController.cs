@@ -21,20 +21,20 @@ public sealed class StoreController(IStoreListener listener)
     /// <summary>Closes a purchase whose items were granted, so that consumable products can be bought again.</summary>
     public async Task ConfirmPendingPurchaseAsync(StoreProduct product)
     {
-        await DeviceService.PostAsync("/store/confirm", ("account", StoreModule.AccountId), ("transaction", product.TransactionId));
+        await DeviceServiceClient.PostAsync("/store/confirm", ("account", StoreModule.AccountId), ("transaction", product.TransactionId));
         if (product.Definition.Type == StoreProductType.Consumable)
             (product.Receipt, product.TransactionId) = (null, null);
     }
 
     /// <summary>Loads more products. Unknown ids are ignored.</summary>
-    public async Task FetchAdditionalProductsAsync(IReadOnlyCollection<StoreProductDefinition> products) => Deliver(await AddProductsAsync(products));
+    public async Task FetchAdditionalProductsAsync(IReadOnlyCollection<StoreProductDefinition> products) => DeliverPurchases(await AddProductsAsync(products));
 
     /// <summary>Delivers all open purchases again.</summary>
     public async Task<(bool Restored, string? Message)> RestoreTransactionsAsync()
     {
         try
         {
-            Deliver(await OpenAsync(_products));
+            DeliverPurchases(await LoadOpenPurchasesAsync(_products));
             return (true, null);
         }
         catch (DeviceServiceException error)
@@ -46,25 +46,25 @@ public sealed class StoreController(IStoreListener listener)
     /// <returns>The new products that the player has already bought.</returns>
     internal async Task<List<StoreProduct>> AddProductsAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
     {
-        var offers = await DeviceService.PostAsync("/store/products", ("products", string.Join(',', definitions.Select(static it => it.Id))));
+        var offers = await DeviceServiceClient.PostAsync("/store/products", ("products", string.Join(',', definitions.Select(static it => it.Id))));
         var added = new List<StoreProduct>();
         foreach (var definition in definitions)
             if (Find(definition.Id) is null && offers.FirstOrDefault(row => row.Value<string>("id") == definition.Id) is { } row)
                 added.Add(new StoreProduct(definition, decimal.Parse(row.Value<string>("price")!, CultureInfo.InvariantCulture), row.Value<string>("currency")!));
         _products.AddRange(added);
-        return added.Count > 0 ? await OpenAsync(added) : added;
+        return added.Count > 0 ? await LoadOpenPurchasesAsync(added) : added;
     }
 
-    internal void Deliver(List<StoreProduct> products)
+    internal void DeliverPurchases(List<StoreProduct> products)
     {
         foreach (var product in products)
             if (listener.ProcessPurchase(product) == StoreProcessingResult.Complete)
                 ConfirmPendingPurchaseAsync(product).Forget();
     }
 
-    private static async Task<List<StoreProduct>> OpenAsync(List<StoreProduct> products)
+    private static async Task<List<StoreProduct>> LoadOpenPurchasesAsync(List<StoreProduct> products)
     {
-        var openPurchases = await DeviceService.PostAsync("/store/open", ("account", StoreModule.AccountId));
+        var openPurchases = await DeviceServiceClient.PostAsync("/store/open", ("account", StoreModule.AccountId));
         return [.. products.Where(product => openPurchases.FirstOrDefault(row => row.Value<string>("product") == product.Id) is { } row && ApplyPurchase(product, row))];
     }
 
@@ -89,7 +89,7 @@ public sealed class StoreController(IStoreListener listener)
                 throw new DeviceServiceException((int)StorePurchaseFailure.ExistingPurchasePending, nameof(StorePurchaseFailure.ExistingPurchasePending));
             if (!await SystemDialogs.Current.ConfirmPurchaseAsync(product))
                 throw new DeviceServiceException((int)StorePurchaseFailure.UserCancelled, nameof(StorePurchaseFailure.UserCancelled));
-            ApplyPurchase(product, await DeviceService.PostAsync("/store/buy", ("account", StoreModule.AccountId), ("product", id),
+            ApplyPurchase(product, await DeviceServiceClient.PostAsync("/store/buy", ("account", StoreModule.AccountId), ("product", id),
                 ("access_token", Vey.Engine.Tarn.Service.TarnHttp.Data.AccessToken)));
         }
         catch (DeviceServiceException error)
@@ -101,14 +101,14 @@ public sealed class StoreController(IStoreListener listener)
                 return;
             }
         }
-        Deliver([product]);
+        DeliverPurchases([product]);
     }
 
     private static async Task<bool> WasChargedAsync(StoreProduct product)
     {
         try
         {
-            return (await OpenAsync([product])).Count > 0;
+            return (await LoadOpenPurchasesAsync([product])).Count > 0;
         }
         catch (DeviceServiceException)
         {

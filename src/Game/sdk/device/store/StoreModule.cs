@@ -6,7 +6,7 @@ public static class StoreModule
     /// <summary>Stored with the records of open purchases, so it must never change.</summary>
     public const string Name = "EmberStore";
 
-    private const string AccountKey = "store";
+    private const string KeychainKey = "store";
 
     public enum ServicesState
     {
@@ -22,10 +22,10 @@ public static class StoreModule
     {
         get
         {
-            if (Keychain.Get(AccountKey) is { } known)
+            if (Keychain.Get(KeychainKey) is { } known)
                 return known;
             var account = Convert.ToHexString(System.Security.Cryptography.RandomNumberGenerator.GetBytes(32));
-            Keychain.Set(AccountKey, account);
+            Keychain.Set(KeychainKey, account);
             return account;
         }
     }
@@ -56,7 +56,7 @@ public static class StoreModule
             return;
         }
         listener.OnInitialized(controller);
-        controller.Deliver(openPurchases);
+        controller.DeliverPurchases(openPurchases);
     }
 
     internal static void Reload() => State = ServicesState.Uninitialized;

@@ -7,27 +7,27 @@ public static partial class TarnTermsService
     /// <summary>The player's consents, as stored on this device.</summary>
     public static class Data
     {
-        private const string DateKey = "tarn_terms_agree_date";
-        private const string DayKey = "tarn_ad_day_agree";
-        private const string NightKey = "tarn_ad_night_agree";
+        private const string AgreeDateKey = "tarn_terms_agree_date";
+        private const string AdvertiseDayKey = "tarn_ad_day_agree";
+        private const string AdvertiseNightKey = "tarn_ad_night_agree";
 
         /// <summary>Null until the player has accepted the terms.</summary>
         public static DateTime? AgreeDate
         {
-            get => VeyDataCacheManager.GetString(DateKey) is { Length: > 0 } text ? double.Parse(text, CultureInfo.InvariantCulture).ToDateTime() : null;
-            set => VeyDataCacheManager.PutOrDelete(DateKey, value?.ToUtcTotalSeconds().ToString(CultureInfo.InvariantCulture));
+            get => VeyDataCacheManager.GetString(AgreeDateKey) is { Length: > 0 } text ? double.Parse(text, CultureInfo.InvariantCulture).ToDateTime() : null;
+            set => VeyDataCacheManager.PutOrDelete(AgreeDateKey, value?.ToUtcTotalSeconds().ToString(CultureInfo.InvariantCulture));
         }
 
         public static bool AdvertiseDay
         {
-            get => !string.IsNullOrEmpty(VeyDataCacheManager.GetString(DayKey));
-            set => VeyDataCacheManager.PutOrDelete(DayKey, value ? value.ToString() : null);
+            get => !string.IsNullOrEmpty(VeyDataCacheManager.GetString(AdvertiseDayKey));
+            set => VeyDataCacheManager.PutOrDelete(AdvertiseDayKey, value ? value.ToString() : null);
         }
 
         public static bool AdvertiseNight
         {
-            get => !string.IsNullOrEmpty(VeyDataCacheManager.GetString(NightKey));
-            set => VeyDataCacheManager.PutOrDelete(NightKey, value ? value.ToString() : null);
+            get => !string.IsNullOrEmpty(VeyDataCacheManager.GetString(AdvertiseNightKey));
+            set => VeyDataCacheManager.PutOrDelete(AdvertiseNightKey, value ? value.ToString() : null);
         }
 
         public static void Clear() => (AgreeDate, AdvertiseDay, AdvertiseNight) = (null, false, false);

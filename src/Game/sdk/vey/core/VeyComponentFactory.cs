@@ -35,11 +35,11 @@ public sealed class VeyComponent : Component
 
     public static event Action<bool> OnAppFocusEvent
     {
-        add => Shared.OnApplicationFocusEvent += value;
-        remove => Shared.OnApplicationFocusEvent -= value;
+        add => Instance.OnApplicationFocusEvent += value;
+        remove => Instance.OnApplicationFocusEvent -= value;
     }
 
-    private static VeyComponent Shared => VeyComponentFactory.GetComponent<VeyComponent>(VeyComponentFactory.IfNotExist.AddNew)!;
+    private static VeyComponent Instance => VeyComponentFactory.GetComponent<VeyComponent>(VeyComponentFactory.IfNotExist.AddNew)!;
 
     protected override void OnCreate() => App.FocusChanged += RaiseFocusChanged;
 

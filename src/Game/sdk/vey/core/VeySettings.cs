@@ -34,7 +34,7 @@ public sealed class VeySettings
 
     public static void UnregisterChangeEventCallback(Action callback) => OnChange -= callback;
 
-    internal static bool GetFlag(string key, bool absent) => bool.Parse(Get(key) ?? absent.ToString());
+    internal static bool GetFlag(string key, bool defaultValue) => bool.Parse(Get(key) ?? defaultValue.ToString());
 
     internal static void SetFlag(string key, bool value) => Set(key, value.ToString());
 

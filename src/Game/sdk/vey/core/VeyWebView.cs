@@ -22,12 +22,12 @@ public sealed class VeyWebViewCustomUrlException(string url, WebViewMessage mess
 /// <summary>Shows a web page and waits for its result. Only the first result counts.</summary>
 public sealed class VeyWebView
 {
-    private const float ShowSeconds = 0.35f;
+    private const float ShowAnimationSeconds = 0.35f;
     private const int FirstErrorStatus = 400;
 
     private readonly Dictionary<string, Func<string, WebViewMessage, bool>> customUrlFuncs = [];
     private readonly TaskCompletionSource<WebViewMessage> source = new();
-    private readonly PageView _page = PageView.Create();
+    private readonly WebPageView _page = WebPageView.Create();
     private string currentUrl = "";
 
     public VeyWebView()
@@ -35,7 +35,7 @@ public sealed class VeyWebView
         _page.Started = url => currentUrl = url;
         _page.Finished = OnPageFinished;
         _page.Failed = OnLoadingErrorReceived;
-        _page.Terminated = OnWebContentProcessTerminated;
+        _page.ContentProcessTerminated = OnWebContentProcessTerminated;
         _page.ShouldClose = OnShouldClose;
         _page.MessageReceived = OnMessageReceived;
     }
@@ -44,7 +44,7 @@ public sealed class VeyWebView
 
     public Task<WebViewMessage> GetTask() => source.Task;
 
-    public PageView GetWebView() => _page;
+    public WebPageView GetWebView() => _page;
 
     public VeyWebView SetHeaders(IReadOnlyDictionary<string, string>? headers)
     {
@@ -55,7 +55,7 @@ public sealed class VeyWebView
 
     public VeyWebView AddUrlScheme(string scheme)
     {
-        _page.Schemes.Add(scheme);
+        _page.MessageSchemes.Add(scheme);
         return this;
     }
 
@@ -97,7 +97,7 @@ public sealed class VeyWebView
     private void Show()
     {
         IsShow = true;
-        _page.Show(ShowSeconds);
+        _page.Show(ShowAnimationSeconds);
     }
 
     private void OnPageFinished(int statusCode, string url)

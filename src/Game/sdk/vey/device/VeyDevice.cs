@@ -38,18 +38,18 @@ public static class VeyPermission
 /// <summary>Settings for builds that must ask before tracking the player across apps. Currently unused.</summary>
 public static class VeyDeviceSetup
 {
-    private const string UseKey = "vey_use_ios_user_tracking_usage_description";
-    private const string TextKey = "vey_ios_user_tracking_usage_description";
+    private const string EnabledKey = "vey_use_ios_user_tracking_usage_description";
+    private const string DescriptionKey = "vey_ios_user_tracking_usage_description";
 
     public static bool UseIosUserTrackingUsageDescription
     {
-        get => VeySettings.GetFlag(UseKey, absent: false);
-        set => VeySettings.SetFlag(UseKey, value);
+        get => VeySettings.GetFlag(EnabledKey, defaultValue: false);
+        set => VeySettings.SetFlag(EnabledKey, value);
     }
 
     public static string? IosUserTrackingUsageDescription
     {
-        get => VeySettings.Get(TextKey);
-        set => VeySettings.Set(TextKey, value);
+        get => VeySettings.Get(DescriptionKey);
+        set => VeySettings.Set(DescriptionKey, value);
     }
 }

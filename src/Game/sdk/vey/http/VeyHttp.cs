@@ -9,7 +9,7 @@ public static class VeyHttp
     private const string FormContentType = "application/x-www-form-urlencoded";
     private const string Json = "application/json";
 
-    public static VeyHttpClient Get(string url, IDictionary<string, object?>? formData) => new(new WebTransfer("GET", AppendQuery(url, formData)) { ContentType = FormContentType });
+    public static VeyHttpClient Get(string url, IDictionary<string, object?>? formData) => new(new HttpRequest("GET", AppendQuery(url, formData)) { ContentType = FormContentType });
 
     /// <summary>An empty form gets a dummy field, because some servers reject forms without fields.</summary>
     public static VeyHttpClient Post(string url, IDictionary<string, object?>? formData)
@@ -18,7 +18,7 @@ public static class VeyHttp
         var fields = (formData ?? new Dictionary<string, object?>()).Where(static field => field.Value is not null)
             .Select(static field => KeyValuePair.Create(field.Key, field.Value.ToParamValue())).DefaultIfEmpty(KeyValuePair.Create("dummy", "dummy"));
         var body = string.Join('&', fields.Select(static field => $"{Escape(field.Key)}={Escape(field.Value)}"));
-        return new(new WebTransfer("POST", url) { ContentType = FormContentType, Body = Encoding.UTF8.GetBytes(body) });
+        return new(new HttpRequest("POST", url) { ContentType = FormContentType, Body = Encoding.UTF8.GetBytes(body) });
 
         static string Escape(string text) => Uri.EscapeDataString(text).Replace("%20", "+", StringComparison.Ordinal);
     }
@@ -30,9 +30,9 @@ public static class VeyHttp
     public static VeyHttpClient Patch(string url, string? jsonBody) => Method("PATCH", url, jsonBody);
 
     public static VeyHttpClient Method(string method, string url, string? jsonBody) =>
-        new(new WebTransfer(method, url) { ContentType = Json, Body = Encoding.UTF8.GetBytes(jsonBody ?? "") });
+        new(new HttpRequest(method, url) { ContentType = Json, Body = Encoding.UTF8.GetBytes(jsonBody ?? "") });
 
-    public static VeyHttpClient Delete(string url, IDictionary<string, object?>? formData) => new(new WebTransfer("DELETE", AppendQuery(url, formData)));
+    public static VeyHttpClient Delete(string url, IDictionary<string, object?>? formData) => new(new HttpRequest("DELETE", AppendQuery(url, formData)));
 
     private static string AppendQuery(string url, IDictionary<string, object?>? formData)
     {

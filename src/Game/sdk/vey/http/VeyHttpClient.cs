@@ -7,10 +7,10 @@ namespace Vey.Engine.Http;
 /// <summary>Sends an HTTP request. Request and response are logged together when it has completed.</summary>
 public sealed class VeyHttpClient
 {
-    private readonly WebTransfer request;
+    private readonly HttpRequest request;
     private readonly StringBuilder log = new("[Http]\n");
 
-    internal VeyHttpClient(WebTransfer request)
+    internal VeyHttpClient(HttpRequest request)
     {
         this.request = request;
         AppendLog(VeyLogger.Level.Info, $"[Request] - {request.Method}\n- Url: {SecretMask.MaskUrl(request.Url)}\n");
@@ -78,9 +78,9 @@ public sealed class VeyHttpClient
         AppendLog(VeyLogger.Level.Info, string.Create(CultureInfo.InvariantCulture, $"[Response]\n- Code: {request.ResponseCode}\n"));
         switch (request.Result)
         {
-            case WebResult.ProtocolError:
+            case HttpResult.ProtocolError:
                 throw new VeyHttpException(request);
-            case not WebResult.Success:
+            case not HttpResult.Success:
                 throw new VeyNetworkException(request);
         }
         var text = request.Text;

@@ -26,7 +26,7 @@ public static partial class VeyHttpUtil
     {
         if (formData.IsEmpty())
             return url;
-        foreach (Match match in Placeholder().Matches(url))
+        foreach (Match match in PlaceholderRegex().Matches(url))
             if (formData.Remove(match.Groups[1].Value, out var value))
                 url = url.Replace(match.Value, EscapeSegment(value.ToParamValue()), StringComparison.Ordinal);
         return url;
@@ -46,5 +46,5 @@ public static partial class VeyHttpUtil
     }
 
     [GeneratedRegex("{(.+?)}")]
-    private static partial Regex Placeholder();
+    private static partial Regex PlaceholderRegex();
 }

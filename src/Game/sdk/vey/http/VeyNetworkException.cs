@@ -4,14 +4,14 @@ namespace Vey.Engine.Http;
 
 public class VeyNetworkException : VeyException
 {
-    internal VeyNetworkException(WebTransfer request) : base(string.Create(CultureInfo.InvariantCulture, $"{request.ResponseCode}, {request.Error}")) =>
+    internal VeyNetworkException(HttpRequest request) : base(string.Create(CultureInfo.InvariantCulture, $"{request.ResponseCode}, {request.Error}")) =>
         (Request, Result, ResponseCode, Error) = (request, request.Result, request.ResponseCode, request.Error);
 
     internal VeyNetworkException(Exception cause) : base(cause) { }
 
-    public WebTransfer? Request { get; }
+    public HttpRequest? Request { get; }
 
-    public WebResult Result { get; }
+    public HttpResult Result { get; }
 
     /// <summary>HTTP status; 0 if there was no response.</summary>
     public long ResponseCode { get; }
@@ -22,7 +22,7 @@ public class VeyNetworkException : VeyException
 /// <summary>The server responded with an error status.</summary>
 public sealed class VeyHttpException : VeyNetworkException
 {
-    internal VeyHttpException(WebTransfer request) : base(request)
+    internal VeyHttpException(HttpRequest request) : base(request)
     {
         Text = request.Text;
         Body = Text.Length > 0 ? request.Data : null;

@@ -33,14 +33,14 @@ public static class VeyFirebaseAuth
 
     public static Task InitAsync() => Impl.InitAsync();
 
-    public static Task<IdentityUser> SignInAnonymouslyAsync() => Run(static () => Impl.Auth!.SignInAnonymouslyAsync());
+    public static Task<IdentityUser> SignInAnonymouslyAsync() => RunOperationAsync(static () => Impl.Auth!.SignInAnonymouslyAsync());
 
-    public static Task<IdentityUser> SignInWithCredentialAsync(IdentityCredential credential) => Run(() => Impl.Auth!.SignInWithCredentialAsync(credential));
+    public static Task<IdentityUser> SignInWithCredentialAsync(IdentityCredential credential) => RunOperationAsync(() => Impl.Auth!.SignInWithCredentialAsync(credential));
 
     public static Task<IdentityUser> SignInWithProviderAsync(IdentityCredential credential) => SignInWithCredentialAsync(credential);
 
     public static Task<IdentityUser> SignInWithProviderAsync(IFederatedProvider provider) =>
-        Run(async () => await Impl.Auth!.SignInWithCredentialAsync(await provider.GetCredentialAsync()));
+        RunOperationAsync(async () => await Impl.Auth!.SignInWithCredentialAsync(await provider.GetCredentialAsync()));
 
     public static Task<IdentityUser> LinkWithCredentialAsync(IdentityCredential credential) => Change(user => user.LinkWithCredentialAsync(credential));
 
@@ -49,7 +49,7 @@ public static class VeyFirebaseAuth
 
     public static Task<IdentityUser> UnlinkAsync(string providerId) => Change(user => user.UnlinkAsync(providerId));
 
-    public static Task<string> TokenAsync(bool forceRefresh) => Run(() => GetRequiredUser().TokenAsync(forceRefresh));
+    public static Task<string> TokenAsync(bool forceRefresh) => RunOperationAsync(() => GetRequiredUser().TokenAsync(forceRefresh));
 
     /// <returns>False if no user was signed in.</returns>
     public static async Task<bool> SignOutAsync()
@@ -61,13 +61,13 @@ public static class VeyFirebaseAuth
         return true;
     }
 
-    public static Task DeleteAsync() => Run(static async () =>
+    public static Task DeleteAsync() => RunOperationAsync(static async () =>
     {
         await GetRequiredUser().DeleteAsync();
         return true;
     });
 
-    private static Task<IdentityUser> Change(Func<IdentityUser, Task> change) => Run(async () =>
+    private static Task<IdentityUser> Change(Func<IdentityUser, Task> change) => RunOperationAsync(async () =>
     {
         var user = GetRequiredUser();
         await change(user);
@@ -76,7 +76,7 @@ public static class VeyFirebaseAuth
 
     private static IdentityUser GetRequiredUser() => Impl.Auth!.CurrentUser ?? throw new VeyFirebaseAuthLoginRequireException();
 
-    private static async Task<T> Run<T>(Func<Task<T>> operation)
+    private static async Task<T> RunOperationAsync<T>(Func<Task<T>> operation)
     {
         await InitAsync();
         try

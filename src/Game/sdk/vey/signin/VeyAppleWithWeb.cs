@@ -9,7 +9,7 @@ public static class VeyAppleSetup
 {
     public static bool UseAppleWeb
     {
-        get => VeySettings.GetFlag("vey_use_apple_web", absent: false);
+        get => VeySettings.GetFlag("vey_use_apple_web", defaultValue: false);
         set => VeySettings.SetFlag("vey_use_apple_web", value);
     }
 

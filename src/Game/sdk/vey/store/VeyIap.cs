@@ -6,7 +6,7 @@ public static class VeyIapSetup
 
     public static bool Use
     {
-        get => VeySettings.GetFlag(VeyUseIap, absent: true);
+        get => VeySettings.GetFlag(VeyUseIap, defaultValue: true);
         set => VeySettings.SetFlag(VeyUseIap, value);
     }
 }

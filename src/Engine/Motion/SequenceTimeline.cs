@@ -1,0 +1,60 @@
+namespace Emberwatch.Engine;
+
+/// <summary>An animation made of <see cref="SequenceStep"/>s. Can be evaluated at any time, also backwards.</summary>
+internal sealed class SequenceTimeline
+{
+    private readonly SceneObject _defaultTarget;
+    private readonly List<SequenceStep> _steps;
+    private readonly List<Track> _tracks = [];
+
+    /// <param name="defaultTarget">Target of the steps that don't name one.</param>
+    public SequenceTimeline(SceneObject defaultTarget, List<SequenceStep> steps)
+    {
+        (_defaultTarget, _steps) = (defaultTarget, steps);
+        foreach (var step in steps)
+        {
+            Length = MathF.Max(Length, step.At + step.Seconds);
+            Add(Track.Kind.Scale, step.Scale);
+            Add(Track.Kind.Rotation, step.Rotation);
+            Add(Track.Kind.Move, step.Move);
+            Add(Track.Kind.Alpha, step.Alpha);
+            Add(Track.Kind.Color, step.Color);
+            Add(Track.Kind.Flash, step.Flash);
+
+            void Add(Track.Kind kind, Change? change)
+            {
+                if (change is not null)
+                    _tracks.Add(new Track(step.Target ?? defaultTarget, step, kind, change));
+            }
+        }
+    }
+
+    public float Length { get; }
+
+    /// <summary>Resets the animation and applies the start values.</summary>
+    public void Reset()
+    {
+        foreach (var track in _tracks)
+            track.ApplyStartValue(_tracks);
+    }
+
+    public void Show(float time)
+    {
+        for (var i = 0; i < _steps.Count; i++)
+            if (_steps[i] is { Active: { } active } step && time >= step.At && !IsOverridden(i, time))
+                (step.Target ?? _defaultTarget).SetActive(active);
+        for (var i = 0; i < _tracks.Count; i++)
+            _tracks[i].Show(time);
+    }
+
+    /// <summary>Whether a later step has already shown or hidden the same object. Applying both would toggle it every frame.</summary>
+    private bool IsOverridden(int index, float time)
+    {
+        var step = _steps[index];
+        for (var i = 0; i < _steps.Count; i++)
+            if (i != index && _steps[i] is { Active: not null } other && (other.Target ?? _defaultTarget) == (step.Target ?? _defaultTarget) && time >= other.At
+                && (other.At > step.At || other.At == step.At && i > index))
+                return true;
+        return false;
+    }
+}

@@ -1,0 +1,154 @@
+namespace Emberwatch.Engine;
+
+/// <summary>Scroll positions, jumps and snapping.</summary>
+public partial class ListView
+{
+    private (float From, float To, float Time, float Seconds, Ease Ease, Action? Then)? _jump;
+    private bool _wasPressed, _isMoving, _isSettled = true;
+
+    /// <summary>Whether the list always comes to rest at a cell.</summary>
+    public bool Snaps { get; set; }
+
+    /// <summary>Speed in pixels per second below which the list snaps to a cell.</summary>
+    public float SnapVelocity { get; set; } = 300;
+
+    /// <summary>The list snaps to the cell nearest to this point of the visible area (0 start, 1 end).</summary>
+    public float SnapSearchPosition { get; set; } = 0.5f;
+
+    /// <summary>Point of the visible area (0 start, 1 end) where that cell comes to rest.</summary>
+    public float SnapTargetPosition { get; set; } = 0.5f;
+
+    /// <summary>Point of the cell (0 start, 1 end) that comes to rest at <see cref="SnapTargetPosition"/>.</summary>
+    public float SnapCellPosition { get; set; } = 0.5f;
+
+    public float SnapSeconds { get; set; } = 0.2f;
+
+    /// <summary>Raised with the index of the entry when the list has snapped to it.</summary>
+    public event Action<int>? Snapped;
+
+    /// <summary>Raised when the list starts to move (true) and when it stops (false).</summary>
+    public event Action<bool>? MovingChanged;
+
+    /// <summary>Raised when the pointer is pressed on the list or its cells (true) and when it is released (false).</summary>
+    public event Action<bool>? PressedChanged;
+
+    public float ScrollPosition
+    {
+        get => Horizontal ? Offset.X : Offset.Y;
+        set => Offset = Horizontal ? Offset with { X = value } : Offset with { Y = value };
+    }
+
+    /// <summary>Max. scroll position of a list that doesn't loop.</summary>
+    public float MaxScrollPosition => Horizontal ? MaxOffset.X : MaxOffset.Y;
+
+    public float VisibleSize => Horizontal ? Viewport.Width : Viewport.Height;
+
+    /// <summary>In pixels per second, positive toward the end of the list.</summary>
+    public float ScrollVelocity => Horizontal ? -Velocity.X : Velocity.Y;
+
+    public bool IsJumping => _jump is not null;
+
+    /// <summary>Start position of an entry. In a looping list, that of its first occurrence.</summary>
+    public float GetPosition(int dataIndex) => GetCellStart(dataIndex);
+
+    /// <summary>Index of the entry at a position, or of the nearest one.</summary>
+    public int GetDataIndexAt(float position) => GetDataIndex(GetCellIndexAt(position));
+
+    /// <summary>Scrolls until a point of a cell is at a point of the visible area. Both range from 0 (start) to 1 (end).</summary>
+    /// <param name="withGap">Whether the gap after the cell counts as part of it.</param>
+    /// <param name="seconds">Duration of the animation. 0: jumps immediately.</param>
+    public void JumpTo(int dataIndex, float targetPosition = 0, float cellPosition = 0, bool withGap = false, float seconds = 0, Ease ease = Ease.OutQuad, Action? then = null)
+    {
+        if (_entryCount == 0)
+            return;
+        dataIndex = Loops ? dataIndex : Math.Clamp(dataIndex, 0, _entryCount - 1);
+        var entry = GetDataIndex(dataIndex);
+        var length = _cellStarts[entry + 1] - _cellStarts[entry] - (withGap ? 0 : Gap);
+        var target = GetCellStart(dataIndex) + length * cellPosition - VisibleSize * targetPosition;
+        if (Loops)
+            target += MathF.Round((ScrollPosition - target) / LoopLength) * LoopLength; // the nearest repetition of the entry
+        else
+            target = Math.Clamp(target, 0, MaxScrollPosition);
+        StopMovement();
+        _jump = (ScrollPosition, target, 0, seconds, ease, then);
+        if (seconds <= 0)
+            AdvanceJump();
+    }
+
+    public void StopJump() => _jump = null;
+
+    public void Snap()
+    {
+        if (_entryCount == 0)
+            return;
+        _isSettled = true;
+        var slot = GetCellIndexAt(ScrollPosition + VisibleSize * Math.Clamp(SnapSearchPosition, 0, 1));
+        var entry = GetDataIndex(slot);
+        JumpTo(slot, SnapTargetPosition, SnapCellPosition, seconds: SnapSeconds, then: () => Snapped?.Invoke(entry));
+    }
+
+    public override void OnBeginDrag(PointerEvent pointer)
+    {
+        StopJump();
+        base.OnBeginDrag(pointer);
+    }
+
+    protected override void OnLateUpdate()
+    {
+        var down = Input.IsPointerHeld && Pointer.IsOn(Object);
+        if (down != _wasPressed)
+        {
+            _wasPressed = down;
+            PressedChanged?.Invoke(down);
+        }
+        if (_isLoaded && Viewport.Size != _viewportSize)
+        {
+            ResizeContainer();
+            UpdateCells();
+        }
+        AdvanceJump();
+        base.OnLateUpdate();
+        var moves = IsDragging || IsJumping || IsMoving;
+        _isSettled &= !IsDragging && !IsMoving;
+        if (Snaps && !_isSettled && !down && !IsJumping && (ScrollVelocity != 0 || !IsMoving) && MathF.Abs(ScrollVelocity) < SnapVelocity)
+            Snap();
+        if (moves == _isMoving)
+            return;
+        _isMoving = moves;
+        MovingChanged?.Invoke(moves);
+    }
+
+    private void AdvanceJump()
+    {
+        if (_jump is not { } jump)
+            return;
+        jump.Time += Time.RealDelta;
+        var progress = jump.Seconds <= 0 ? 1 : jump.Time / jump.Seconds;
+        _jump = progress < 1 ? jump : null;
+        ScrollPosition = jump.From + (jump.To - jump.From) * jump.Ease.Evaluate(progress);
+        UpdateCells();
+        if (progress >= 1)
+            jump.Then?.Invoke();
+    }
+
+    /// <summary>Index of the cell at a position. In looping lists, each repetition of an entry has its own cell index.</summary>
+    private int GetCellIndexAt(float position)
+    {
+        if (_entryCount == 0)
+            return 0;
+        var round = Loops ? (int)MathF.Floor((position - PaddingBefore) / LoopLength) : 0;
+        position -= round * (Loops ? LoopLength : 0);
+        var found = Array.BinarySearch(_cellStarts, 0, _entryCount, position);
+        return round * _entryCount + Math.Clamp(found < 0 ? ~found - 1 : found, 0, _entryCount - 1);
+    }
+
+    private int GetDataIndex(int slot) => (slot % _entryCount + _entryCount) % _entryCount;
+
+    private float GetCellStart(int slot)
+    {
+        if (_entryCount == 0)
+            return 0;
+        var entry = GetDataIndex(slot);
+        return _cellStarts[entry] + (slot - entry) / _entryCount * LoopLength;
+    }
+}

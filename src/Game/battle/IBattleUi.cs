@@ -1,0 +1,47 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>
+/// The methods that a battle calls on its UI. Headless battles, e.g. in tests and simulations, have no UI. All other
+/// changes reach the UI as <see cref="UiEvent"/>s, or as events of the battle's objects.
+/// </summary>
+public interface IBattleUi
+{
+    /// <summary>Called once, after the run has been created and started.</summary>
+    void Initialize();
+
+    /// <summary>Announces a boss. Returns the duration of the banner in real seconds.</summary>
+    float AnnounceBoss(int monsterKey);
+
+    /// <summary>Assigns the health bar to a boss that has replaced another one in the middle of a fight.</summary>
+    void ShowBossHp(Damageable boss);
+
+    /// <summary>Sets the target of the arrow at the edge of the screen: the next boss room, or the last monsters.</summary>
+    void SetGuideArrowTarget(Vector2 place);
+
+    /// <param name="spread">Radius around the position in which the number may appear.</param>
+    /// <param name="scale">0.6 to 1: weak hits get smaller numbers.</param>
+    void ShowDamage(Vector2 place, int damage, bool critical, float spread, float scale);
+
+    /// <summary>Shows or hides the hero's health bar and updates its values.</summary>
+    void SetHealthBarVisible(PC hero, bool visible);
+
+    /// <summary>Switches the red pulsing screen border for low health on or off.</summary>
+    void SetLowHealthWarningVisible(bool low);
+
+    /// <summary>Plays the animation of a hero switch.</summary>
+    void ShowHeroSwitch(int fromCharacter, int toCharacter);
+
+    /// <summary>Lets the guide character say a localized text.</summary>
+    void ShowGuideMessage(string textKey, float seconds);
+
+    /// <summary>Hides the HUD for the final boss's death, and shows it again.</summary>
+    void SetHudVisible(bool visible);
+
+    /// <summary>Closes all windows and shows the result screen.</summary>
+    Task ShowResult(StageEndDTO end);
+
+    /// <summary>Tells the player that the result could not be saved, and returns to the title.</summary>
+    void ShowSaveError();
+}

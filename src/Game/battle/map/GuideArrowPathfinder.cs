@@ -1,0 +1,112 @@
+using System.Numerics;
+
+namespace HVT;
+
+/// <summary>
+/// Pathfinding for the guide arrow: Dijkstra's algorithm on the cells of the map. Prefers the map's path, but also
+/// leads out of dead ends.
+/// </summary>
+public sealed class GuideArrowPathfinder
+{
+    private const float OffPathCost = 3; // cost of a step off the path; on the path it is 1
+    private const int MaxLookAheadCells = 8; // max. number of cells to look ahead
+    private const float HalfHeroWidth = 0.3f; // half the width of the hero
+
+    private static readonly (int X, int Y)[] s_directions = [(0, 1), (0, -1), (1, 0), (-1, 0), (1, 1), (1, -1), (-1, 1), (-1, -1)];
+
+    private readonly Map _map;
+    private readonly HashSet<Cell> _pathCells = [];
+    private readonly Dictionary<Cell, float> _costToGoal = []; // remaining cost to the goal from each cell
+    private readonly PriorityQueue<Cell, float> _openCells = new();
+    private Cell? _goal;
+
+    public GuideArrowPathfinder(Map map)
+    {
+        _map = map;
+        foreach (var (from, to) in map.Nodes.Zip(map.Nodes.Skip(1)))
+            for (var share = 0f; share <= 1; share += 0.125f)
+            {
+                var (x, y) = map.WorldToCell(Vector2.Lerp(from.position, to.position, share));
+                _pathCells.Add(new Cell(x, y));
+                foreach (var step in s_directions)
+                    _pathCells.Add(new Cell(x + step.X, y + step.Y));
+            }
+    }
+
+    /// <summary>Returns the next position to walk to in a straight line. This is the goal if it is near or unreachable.</summary>
+    public Vector2 GetNextWaypoint(Vector2 from, Vector2 goal)
+    {
+        var end = _map.WorldToCell(goal);
+        if (end != _goal)
+            CalculateCosts(end);
+        var (next, cell) = (goal, _map.WorldToCell(from));
+        for (var steps = 0; steps < MaxLookAheadCells; steps++)
+        {
+            if (GetNextCell(cell) is not { } following)
+                return goal;
+            cell = following;
+            var place = _map.GetCellCenter(cell);
+            if (steps > 0 && !IsLineClear(from, place)) // don't check the first step: its cell is free, even if the hero would brush against a wall
+                break;
+            next = place;
+        }
+        return next;
+    }
+
+    /// <summary>Returns the next cell toward the goal. Null at the goal, or if it can't be reached.</summary>
+    private Cell? GetNextCell(Cell cell)
+    {
+        Cell? best = null;
+        var least = _costToGoal.GetValueOrDefault(cell, float.MaxValue);
+        foreach (var step in s_directions)
+            if (GetNeighbor(cell, step) is { } next && _costToGoal.TryGetValue(next, out var left) && left < least)
+                (best, least) = (next, left);
+        return best;
+    }
+
+    private void CalculateCosts(Cell goal)
+    {
+        _goal = goal;
+        _costToGoal.Clear();
+        _costToGoal[goal] = 0;
+        _openCells.Enqueue(goal, 0);
+        while (_openCells.TryDequeue(out var cell, out var left))
+        {
+            if (left > _costToGoal[cell])
+                continue;
+            foreach (var step in s_directions)
+            {
+                if (GetNeighbor(cell, step) is not { } next)
+                    continue;
+                var cost = left + (step.X != 0 && step.Y != 0 ? 1.4f : 1) * (_pathCells.Contains(next) ? 1 : OffPathCost);
+                if (cost >= _costToGoal.GetValueOrDefault(next, float.MaxValue))
+                    continue;
+                _costToGoal[next] = cost;
+                _openCells.Enqueue(next, cost);
+            }
+        }
+    }
+
+    /// <summary>Returns the adjacent cell, or null if it is a wall or the diagonal step would cut a corner.</summary>
+    private Cell? GetNeighbor(Cell from, (int X, int Y) step) =>
+        IsWalkable(new Cell(from.X + step.X, from.Y + step.Y)) && IsWalkable(new Cell(from.X + step.X, from.Y)) && IsWalkable(new Cell(from.X, from.Y + step.Y))
+            ? new Cell(from.X + step.X, from.Y + step.Y)
+            : null;
+
+    /// <summary>Also true for closed gates, because they open later.</summary>
+    private bool IsWalkable(Cell cell) => _map.GetTileType(cell) is not (ETileType.None or ETileType.Wall);
+
+    private bool IsLineClear(Vector2 from, Vector2 to)
+    {
+        var offset = to - from;
+        var side = Vector2.Normalize(new Vector2(-offset.Y, offset.X)) * HalfHeroWidth;
+        var steps = (int)(offset.Length() * 3) + 1;
+        for (var i = 1; i <= steps; i++)
+        {
+            var place = from + offset * i / steps;
+            if (!IsWalkable(_map.WorldToCell(place + side)) || !IsWalkable(_map.WorldToCell(place - side)))
+                return false;
+        }
+        return true;
+    }
+}

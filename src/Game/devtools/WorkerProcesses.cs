@@ -1,0 +1,39 @@
+using System.Collections.Concurrent;
+using System.Diagnostics;
+using Newtonsoft.Json;
+
+namespace HVT;
+
+/// <summary>Runs commands in parallel processes of this program. One process can only run one battle at a time.</summary>
+internal static class WorkerProcesses
+{
+    private const string ResultPrefix = "told: ";
+
+    /// <summary>Sends a result to the parent process.</summary>
+    public static void SendResult(object record) => Console.WriteLine(ResultPrefix + JsonConvert.SerializeObject(record));
+
+    /// <summary>Returns the results of all processes. Those of the same process are in order.</summary>
+    /// <param name="commands">The arguments of each process.</param>
+    /// <param name="jobs">Maximum number of processes at the same time.</param>
+    public static List<T> Run<T>(IEnumerable<string[]> commands, int jobs)
+    {
+        var results = new List<T>();
+        Parallel.ForEach(Partitioner.Create(commands, EnumerablePartitionerOptions.NoBuffering), new ParallelOptions { MaxDegreeOfParallelism = jobs }, command =>
+        {
+            var start = new ProcessStartInfo(Environment.ProcessPath!) { RedirectStandardOutput = true };
+            if (Path.GetFileNameWithoutExtension(Environment.ProcessPath) == "dotnet")
+                start.ArgumentList.Add(Environment.GetCommandLineArgs()[0]);
+            foreach (var word in command)
+                start.ArgumentList.Add(word);
+            using var worker = Process.Start(start)!;
+            while (worker.StandardOutput.ReadLine() is { } line)
+                if (line.StartsWith(ResultPrefix, StringComparison.Ordinal))
+                    lock (results)
+                        results.Add(JsonConvert.DeserializeObject<T>(line[ResultPrefix.Length..])!);
+            worker.WaitForExit();
+            if (worker.ExitCode != 0)
+                Environment.ExitCode = worker.ExitCode;
+        });
+        return results;
+    }
+}

@@ -1,0 +1,24 @@
+namespace HVT;
+
+/// <summary>Dialogs that the phone's system would show. They appear above all windows of the game.</summary>
+public sealed class SimulatedSystemDialogs : SystemDialogs
+{
+    public override Task<bool> ConfirmPurchaseAsync(StoreProduct product) => Open<Canvas_StoreDialog>().ConfirmPurchaseAsync(product);
+
+    public override Task<ProviderAccount?> PickAccountAsync(IReadOnlyList<ProviderAccount> accounts) => Open<Canvas_AccountPicker>().PickAsync(accounts);
+
+    /// <summary>Makes the platform's SDK use the game's own dialogs and pages.</summary>
+    public static void Install()
+    {
+        Current = new SimulatedSystemDialogs();
+        WebPageView.Create = static () => new InGameBrowser();
+    }
+
+    internal static T Open<T>() where T : UiView
+    {
+        var view = UiManager.Get<T>();
+        view.Object.SetParent(Popup.popupParent, keepWorld: false);
+        UiManager.Add(view);
+        return view;
+    }
+}

@@ -1,0 +1,121 @@
+using System.Text;
+
+namespace HVT;
+
+/// <summary>Loads web pages and navigates between them: links, forms, redirects and the way back.</summary>
+public abstract class WebPageBrowser : WebPageView
+{
+    private const int MaxRedirects = 10;
+
+    private readonly Stack<(string Address, float Place)> _history = [];
+    private string _url = "";
+    private int _loadId;
+
+    protected WebPage? Page { get; private set; }
+
+    protected virtual float ScrollPosition { get; set; }
+
+    public override void Load(string url) => OpenAsync(url, null).Forget();
+
+    /// <summary>Displays a loaded page, scrolled to the anchor.</summary>
+    protected abstract void DisplayPage(WebPage page, string anchor);
+
+    protected void FollowLink(string target) => Navigate(target, null);
+
+    /// <param name="answers">Form fields that the player has filled in.</param>
+    protected void SubmitForm(IEnumerable<(string Name, string Value)> answers)
+    {
+        // If several fields have the same name, the last one counts: each checkbox follows a hidden field for "unchecked".
+        var fields = new OrderedDictionary<string, string>();
+        foreach (var (name, value) in Page!.Fields.Concat(answers))
+            fields[name] = value;
+        var form = string.Join('&', fields.Select(static field => $"{Uri.EscapeDataString(field.Key)}={Uri.EscapeDataString(field.Value)}"));
+        if (Page.IsPostForm)
+            Navigate(Page.FormTarget!, form);
+        else
+            Navigate($"{Page.FormTarget}?{form}", null);
+    }
+
+    /// <summary>Returns to the previous page, or closes the view if there is none.</summary>
+    protected void GoBack()
+    {
+        if (_history.TryPop(out var previous))
+            OpenAsync(previous.Address, null, previous.Place).Forget();
+        else
+            ShouldClose?.Invoke();
+    }
+
+    private void Navigate(string target, string? form)
+    {
+        var address = new Uri(new Uri(_url), target);
+        if (MessageSchemes.Contains(address.Scheme))
+        {
+            var message = WebViewMessage.Parse(address.OriginalString);
+            // If this page was opened from another one, "close" returns to that page.
+            if (_history.Count > 0 && message.Args.GetValueOrDefault("close") == "true")
+                GoBack();
+            else
+                MessageReceived?.Invoke(message);
+            return;
+        }
+        if (form is null)
+            _history.Push((_url, ScrollPosition));
+        OpenAsync(address.AbsoluteUri, form).Forget();
+    }
+
+    /// <param name="place">Scroll position to restore. Null scrolls to the URL's anchor.</param>
+    private async Task OpenAsync(string url, string? form, float? place = null)
+    {
+        var loadId = ++_loadId;
+        for (var redirects = 0; redirects < MaxRedirects; redirects++)
+        {
+            Started?.Invoke(_url = url);
+            var call = new HttpRequest(form is null ? "GET" : "POST", url);
+            if (form is not null)
+                (call.ContentType, call.Body) = ("application/x-www-form-urlencoded", Encoding.UTF8.GetBytes(form));
+            foreach (var (name, text) in Headers)
+                call.Headers[name] = text;
+            call.Headers["Accept-Language"] = LocalizationManager.GetCurrentLanguageCode();
+            await call.SendAsync();
+            if (loadId != _loadId)
+                return; // the view was closed, or another page is loading
+            if (call.ResponseCode == 0)
+            {
+                Failed?.Invoke(-1, call.Error ?? "");
+                return;
+            }
+            if (call.ResponseCode / 100 != 3 || !call.ResponseHeaders.TryGetValue("Location", out var location))
+            {
+                OnLoaded(call, place);
+                return;
+            }
+            var next = new Uri(new Uri(url), location);
+            if (MessageSchemes.Contains(next.Scheme))
+            {
+                MessageReceived?.Invoke(WebViewMessage.Parse(location));
+                return;
+            }
+            (url, form) = (next.AbsoluteUri, null);
+        }
+        Failed?.Invoke(-1, "The page leads in a circle.");
+    }
+
+    private void OnLoaded(HttpRequest call, float? place)
+    {
+        if (call.Result == HttpResult.Success)
+        {
+            Page = WebPage.Parse(call.Text);
+            if (!Page.IsSubmittedAutomatically)
+            {
+                DisplayPage(Page, new Uri(_url).Fragment.TrimStart('#'));
+                if (place is { } scrollPosition)
+                    ScrollPosition = scrollPosition;
+            }
+        }
+        Finished?.Invoke((int)call.ResponseCode, _url);
+        if (Page is { IsSubmittedAutomatically: true })
+            SubmitForm([]);
+    }
+
+    public override void Close() => _loadId++;
+}

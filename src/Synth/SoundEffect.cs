@@ -1,0 +1,51 @@
+using Emberwatch.Synth.Effects;
+
+namespace Emberwatch.Synth;
+
+/// <summary>Recipe of a sound effect.</summary>
+internal sealed record SoundEffect
+{
+    public required string About { get; init; }
+
+    /// <summary>Loudness of the loudest moment, in LUFS.</summary>
+    public double Loudness { get; init; } = -20;
+
+    /// <summary>Max. peak level in decibels.</summary>
+    public double Peak { get; init; } = -3;
+
+    /// <summary>Number of slightly different clips, for sounds that are played often.</summary>
+    public int Variants { get; init; } = 1;
+
+    /// <summary>Max. pitch shift of the variants, in semitones.</summary>
+    public double Vary { get; init; } = 0.6;
+
+    /// <summary>Creates a clip for each of these transpositions (in semitones), instead of variants.</summary>
+    public double[] Steps { get; init; } = [];
+
+    /// <summary>Whether the steps are played back down after the last one. Otherwise the last one repeats.</summary>
+    public bool Turns { get; init; }
+
+    public Layer[] Layers { get; init; } = [];
+    public Phrase[] Phrases { get; init; } = [];
+    public FilterSettings[] Filters { get; init; } = [];
+    public ReverbSettings? Room { get; init; }
+
+    public int ClipCount => Steps.Length > 0 ? Steps.Length : Variants;
+}
+
+/// <summary>A few notes that an instrument plays within an effect.</summary>
+internal sealed record Phrase
+{
+    /// <summary>Name of the instrument.</summary>
+    public required string Plays { get; init; }
+
+    /// <summary>Notes in the notation of the music, such as "C5 E5 [G5 C6]".</summary>
+    public required string Notes { get; init; }
+
+    /// <summary>Total duration of the notes in seconds.</summary>
+    public required double Over { get; init; }
+
+    public double At { get; init; }
+    public double Gain { get; init; }
+    public double Pan { get; init; }
+}
