@@ -99,6 +99,6 @@ internal static class Battle
         IngameManager.s_startData = new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] };
         Scenes.Load(IngameScene.Name);
         if (!HeadlessHost.RunUntil(() => IngameManager.Instance.Initialized, 5))
-            throw new InvalidOperationException("The battle did not begin.");
+            throw new InvalidOperationException("The battle did not start.");
     }
 }

@@ -31,7 +31,7 @@ public class LoginBenchmark
     {
         HeadlessHost.RunUntilCompleted(ServerManager.Server.Connect());
         if (!HeadlessHost.RunUntilCompleted(ServerManager.Server.LogIn()) || !HeadlessHost.RunUntilCompleted(Player.LoadServerData()))
-            throw new InvalidOperationException("The player was not let in.");
+            throw new InvalidOperationException("The login failed.");
         return Player.Equipment.Inventory.Count;
     }
 }

@@ -18,7 +18,7 @@ public class SaveBenchmark
         BenchmarkSetup.StartWithServices();
         HeadlessHost.RunUntilCompleted(SignIn.ConnectAsync());
         if (!HeadlessHost.RunUntilCompleted(SignIn.LogInAsync()))
-            throw new InvalidOperationException("The player was not let in.");
+            throw new InvalidOperationException("The login failed.");
         // Most documents are small, but the equipment and missions of an advanced player are large.
         _documents = [.. Enumerable.Range(0, DocumentCount).Select(static i => new SaveRequestData
         {

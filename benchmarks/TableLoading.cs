@@ -13,6 +13,6 @@ internal static class TableLoading
             throw new InvalidOperationException("Build the game first: its content is missing.");
         var clock = Stopwatch.StartNew();
         Table.LoadAsync().Wait();
-        Console.WriteLine($"All tables are there after {clock.ElapsedMilliseconds} ms.");
+        Console.WriteLine($"All tables were loaded after {clock.ElapsedMilliseconds} ms.");
     }
 }

@@ -4,14 +4,14 @@ using Emberwatch.Engine;
 using Emberwatch.Synth;
 
 const string usage = """
-    Turns the content folder into what the game loads. A build of the game does that by itself; besides:
+    Builds the data folder, which the game loads, from the content folder. Building the game does this automatically.
 
-      (nothing)                     brings the data folder up to date
-      sheet FOLDER                  pictures of all atlases, to look at the art
-      strip OUT.png RIGS CLIPS      clips as rows of frames
+      (no arguments)                updates the data folder
+      sheet FOLDER                  saves an overview image of each atlas
+      strip OUT.png RIGS CLIPS      saves an image with the frames of animation clips, one row per clip
             [--hold WEAPON:CLIP,...] [--frames 10] [--cell 160] [--fill 0.62]
             e.g. strip out.png Monster/slime,Monster/bat move,die
-      sounds [NAME ...] [--to DIR]  renders sounds, "hit*" for all that start with hit, and measures them
+      sounds [NAME ...] [--to DIR]  renders sounds and prints their measurements; names can contain wildcards ("hit*")
     """;
 
 try

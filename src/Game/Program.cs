@@ -11,7 +11,7 @@ try
         return Environment.ExitCode;
     if (args is not ([] or ["harness"]))
     {
-        Console.Error.WriteLine($"Can't do \"{string.Join(' ', args)}\". Commands: picture TEMPLATE FILE, fight FILE, battle STAGE, days NUMBER, check, touch. Without one the game starts.");
+        Console.Error.WriteLine($"Unknown command or missing arguments: \"{string.Join(' ', args)}\". Commands: picture TEMPLATE FILE, fight FILE, battle STAGE, days NUMBER, check, touch. Without a command, the game starts.");
         return 2;
     }
     HVT.DevelopmentBuild.SetClock();

@@ -32,7 +32,7 @@ public sealed class GameServer : IAsyncDisposable
     public const string RootCertificateFile = "roots.pem";
 
     /// <summary>Request header with the launch token, see <see cref="ServerOptions.LaunchToken"/>.</summary>
-    public const string LaunchTokenHeader = "x-door-word";
+    public const string LaunchTokenHeader = "x-launch-token";
 
     /// <summary>Result code of the platform services when the disk is full, like HTTP 507 (Insufficient Storage).</summary>
     public const string DiskFullCode = "507";

@@ -18,7 +18,7 @@ internal sealed class RecipeEnumConverter : JsonConverterFactory
             var word = reader.TokenType == JsonTokenType.String ? reader.GetString() : null;
             return Enum.GetNames<T>().Contains(word, StringComparer.OrdinalIgnoreCase)
                 ? Enum.Parse<T>(word!, ignoreCase: true)
-                : throw new JsonException($"{(word == null ? "this" : $"\"{word}\"")} is none of: {string.Join(", ", Enum.GetNames<T>().Select(JsonNamingPolicy.CamelCase.ConvertName))}.");
+                : throw new JsonException($"{(word == null ? "this value" : $"\"{word}\"")} is not one of: {string.Join(", ", Enum.GetNames<T>().Select(JsonNamingPolicy.CamelCase.ConvertName))}.");
         }
 
         public override void Write(Utf8JsonWriter writer, T value, JsonSerializerOptions options) => writer.WriteStringValue(value.ToString());

@@ -18,7 +18,7 @@ public static class GameContent
     /// <summary>Also resets the static settings that other tests may have changed.</summary>
     public static void MountContent()
     {
-        Assert.True(Assets.IsMounted || Assets.Mount(), "The content is not built.");
+        Assert.True(Assets.IsMounted || Assets.Mount(), "The content is not built. Run \"dotnet build\" first.");
         LocalizationManager.SetLanguage("en");
         GameSettings.Reset();
     }
@@ -36,7 +36,7 @@ public static class GameContent
     {
         var folder = new DirectoryInfo(AppContext.BaseDirectory);
         while (!File.Exists(Path.Combine(folder.FullName, "Emberwatch.slnx")))
-            folder = folder.Parent ?? throw new DirectoryNotFoundException("The tests run outside the project.");
+            folder = folder.Parent ?? throw new DirectoryNotFoundException("Emberwatch.slnx not found in any parent folder of the tests.");
         return folder.FullName;
     }
 }

@@ -163,7 +163,7 @@ public sealed class DatabaseDamageTests : IDisposable
         // Deletes the folder once more, right after the last repair.
         void Disturb(string line)
         {
-            if (!ends || !line.Contains("holds."))
+            if (!ends || !line.Contains("continuing with the state"))
                 return;
             ends = false;
             Directory.Delete(_folder, recursive: true);
@@ -212,7 +212,7 @@ public sealed class DatabaseDamageTests : IDisposable
         if (OperatingSystem.IsWindows())
             return; // open files can't be deleted there
         var mended = new TaskCompletionSource();
-        using var db = new Database(DatabasePath, line => { if (line.Contains("holds.")) mended.TrySetResult(); });
+        using var db = new Database(DatabasePath, line => { if (line.Contains("continuing with the state")) mended.TrySetResult(); });
         System.IO.File.Delete(DatabasePath + "-wal");
         await AddPlayer(db, 1);
         await mended.Task.WaitAsync(TimeSpan.FromSeconds(60));
@@ -233,7 +233,7 @@ public sealed class DatabaseDamageTests : IDisposable
             for (var i = 0; i < 400; i++)
                 await AddPlayer(before, i);
         var mended = new TaskCompletionSource();
-        using (var db = new Database(DatabasePath, line => { if (line.Contains("holds.")) mended.TrySetResult(); }))
+        using (var db = new Database(DatabasePath, line => { if (line.Contains("continuing with the state")) mended.TrySetResult(); }))
         {
             await AddPlayer(db, 1000);
             Empty();
@@ -466,7 +466,7 @@ public sealed class DatabaseDamageTests : IDisposable
     public async Task A_failed_repair_doesnt_block_other_calls()
     {
         // The file that records the loss is deleted during the repair as well.
-        using var db = new Database(DatabasePath, line => { if (line.Contains("holds.")) System.IO.File.Delete(DatabasePath + ".loss"); });
+        using var db = new Database(DatabasePath, line => { if (line.Contains("continuing with the state")) System.IO.File.Delete(DatabasePath + ".loss"); });
         await AddPlayer(db, 1);
         var inTheWay = Directory.CreateDirectory($"{DatabasePath}.fresh.new");
         await Assert.ThrowsAnyAsync<Exception>(Break);
@@ -497,7 +497,7 @@ public sealed class DatabaseDamageTests : IDisposable
         // Called when the damaged file was moved away, but the repaired one isn't in its place yet.
         void Disturb(string line)
         {
-            if (disturbed || !line.Contains("is kept as"))
+            if (disturbed || !line.StartsWith("Renamed ", StringComparison.Ordinal))
                 return;
             disturbed = true;
             if (isFolderGone)

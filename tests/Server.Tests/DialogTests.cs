@@ -4,12 +4,18 @@ using HVT;
 using Qel.Common.Network;
 using Qel.Network;
 using Qels.Common.Proto;
+using Vey.Engine.Tarn;
 
 namespace Emberwatch.Server.Tests;
 
 public sealed class DialogTests : ServerTestBase
 {
-    public DialogTests() => Assert.True(Assets.IsMounted || Assets.Mount());
+    public DialogTests()
+    {
+        Assert.True(Assets.IsMounted || Assets.Mount());
+        GameManager.DestroyInstance(); // an earlier test may have initialized the game and signed in
+        TarnSdk.Reload();
+    }
 
     [Fact]
     public void If_the_server_cant_be_reached_at_startup_the_player_can_restart()

@@ -66,7 +66,7 @@ internal sealed class ClipLibrary(string folder)
         {
             var file = GetPath(next);
             if (!File.Exists(file))
-                throw new ContentException(GetPath(name), $"there is no family '{next}'.");
+                throw new ContentException(GetPath(name), $"there is no animation file '{next}.json'.");
             var text = File.ReadAllText(file);
             var source = new AnimationFile(file, text, Json.Parse(file, text));
             yield return source;
@@ -83,11 +83,11 @@ internal sealed class ClipLibrary(string folder)
         while (level < files.Count && files[level].Clips.All(item => item.Name != clip))
             level++;
         if (level == files.Count)
-            throw new ContentException(files[0].File, files[0].FindLine("clips"), $"clip '{clip}' does not exist, yet another one is made from it.");
+            throw new ContentException(files[0].File, files[0].FindLine("clips"), $"clip '{clip}' does not exist, but another clip extends it (\"from\").");
 
         var file = files[level];
         if (depth > 16)
-            throw new ContentException(file.File, file.FindLine(clip), $"clip '{clip}' is made from itself.");
+            throw new ContentException(file.File, file.FindLine(clip), $"clip '{clip}' extends itself (\"from\").");
         var json = file.Root.GetProperty("clips").GetProperty(clip);
         ClipData? start = null;
         if (json.TryGetProperty("from", out var from))
@@ -103,7 +103,7 @@ internal sealed class ClipLibrary(string folder)
     {
         string GetText(string member) => held.Value.TryGetProperty(member, out var value)
             ? value.GetString()!
-            : throw new ContentException(file.File, file.FindLine(held.Name), $"'{held.Name}' lacks '{member}'.");
+            : throw new ContentException(file.File, file.FindLine(held.Name), $"'{held.Name}' has no '{member}'.");
         return new HeldItem(held.Name, GetText("sprite"), GetText("on"), GetText("at"), held.Value.TryGetProperty("scale", out var scale) ? scale.GetSingle() : 1);
     }
 
@@ -127,13 +127,13 @@ internal sealed class ClipLibrary(string folder)
         {
             var target = $"{track.Part}.{char.ToLowerInvariant(track.Property.ToString()[0])}{track.Property.ToString()[1..]}";
             if (track.Keys.Any(key => key.Time < 0 || key.Time > length))
-                throw CreateError(target, $"{target}: a key lies outside the clip.");
+                throw CreateError(target, $"{target}: the time of a key is outside the clip.");
             if (track.Keys.Zip(track.Keys.Skip(1)).Any(pair => pair.First.Time >= pair.Second.Time))
-                throw CreateError(target, $"{target}: keys must rise in time.");
+                throw CreateError(target, $"{target}: the times of the keys must increase.");
         }
 
         if (events.FirstOrDefault(item => item.Time < 0 || item.Time > length) is { Name: not null } outsideEvent)
-            throw CreateError(name, $"event '{outsideEvent.Name}' lies outside the clip.");
+            throw CreateError(name, $"the time of event '{outsideEvent.Name}' is outside the clip.");
         return new ClipData(name, length, loop, [.. tracks.Where(track => track.Keys.Length > 0)], events);
     }
 
@@ -141,7 +141,7 @@ internal sealed class ClipLibrary(string folder)
     {
         var dot = track.Name.IndexOf('.', StringComparison.Ordinal);
         if (dot < 0)
-            throw createError($"track '{track.Name}' is not 'part.property'.");
+            throw createError($"the name of track '{track.Name}' must have the form 'part.property'.");
         if (!Enum.TryParse<ClipProperty>(track.Name[(dot + 1)..], ignoreCase: true, out var property))
             throw createError($"{track.Name}: no such property.");
         return new ClipTrack(track.Name[..dot], property, [.. track.Value.EnumerateArray().Select(key => ReadKey(key, track.Name, createError))]);

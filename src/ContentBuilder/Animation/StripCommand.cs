@@ -33,7 +33,7 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
 
         if (rows.Count == 0)
         {
-            Console.Error.WriteLine("None of these rigs has such a clip.");
+            Console.Error.WriteLine("None of these rigs has any of these clips.");
             return 1;
         }
 

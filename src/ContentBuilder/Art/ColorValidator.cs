@@ -14,7 +14,7 @@ internal static partial class ColorValidator
         foreach (var element in root.DescendantsAndSelf())
             foreach (var (property, paint) in GetStyleProperties(element))
                 if (ColorProperties.Contains(property) && !IsColor(paint) && !(ReferencePattern().Match(paint) is { Success: true } it && ids.Contains(it.Groups[1].Value)))
-                    yield return (element, $"{property} '{paint}' is no colour: write #rgb, #rrggbb, a colour's name, none, or url(#...) of what the drawing holds.");
+                    yield return (element, $"{property} '{paint}' is not a color: use #rgb, #rrggbb, a color name, none, or url(#id) with an id from the same drawing.");
     }
 
     /// <summary>Returns the style properties of an element, whether they are attributes or part of "style".</summary>

@@ -21,9 +21,9 @@ internal sealed class Drawing
         (AtlasName, Name, _file, _root) = (atlas, name, file, root);
         if (ColorValidator.FindInvalidColors(root).Select(fault => CreateError(fault.Element, fault.Message)).ToList() is { Count: > 0 } faults)
             throw new AggregateException(faults);
-        var box = ReadNumbers(root, "viewBox", 4) ?? throw CreateError(root, "has no viewBox.");
+        var box = ReadNumbers(root, "viewBox", 4) ?? throw CreateError(root, "the drawing has no viewBox.");
         if (box[0] != 0 || box[1] != 0)
-            throw CreateError(root, "the viewBox must begin at 0 0.");
+            throw CreateError(root, "the viewBox must start at 0 0.");
         Size = new Vector2(box[2], box[3]);
 
         _groups = root.Elements().Where(element => element.Name.LocalName == "g" && element.Attribute("id") != null && element.Attribute("data-pivot") != null).ToList();
@@ -97,7 +97,7 @@ internal sealed class Drawing
         return partDrawing.ToString(SaveOptions.DisableFormatting);
     }
 
-    private XElement FindGroup(string part) => _groups.Find(group => group.Attribute("id")!.Value == part) ?? throw CreateError(_root, $"has no part '{part}'.");
+    private XElement FindGroup(string part) => _groups.Find(group => group.Attribute("id")!.Value == part) ?? throw CreateError(_root, $"the drawing has no part '{part}'.");
 
     private Borders ReadBorders(string attribute) => ReadNumbers(_root, attribute, 4) is { } n ? new Borders(n[0], n[1], n[2], n[3]) : default;
 
@@ -111,8 +111,8 @@ internal sealed class Drawing
         var numbers = new float[words.Length];
         for (var i = 0; i < words.Length; i++)
             if (!float.TryParse(words[i], CultureInfo.InvariantCulture, out numbers[i]))
-                throw CreateError(element, $"{attribute} '{text.Value}' is not made of numbers.");
-        return numbers.Length == count ? numbers : throw CreateError(element, $"{attribute} '{text.Value}' must be {count} numbers.");
+                throw CreateError(element, $"{attribute} '{text.Value}' must consist of numbers.");
+        return numbers.Length == count ? numbers : throw CreateError(element, $"{attribute} '{text.Value}' must consist of {count} numbers.");
     }
 
     private ContentException CreateError(XElement element, string message) => new(_file, ((IXmlLineInfo)element).LineNumber, message);

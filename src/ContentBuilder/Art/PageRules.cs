@@ -24,7 +24,7 @@ internal sealed class PageRules
             else if (words is [_, _, var size] && float.TryParse(size, CultureInfo.InvariantCulture, out var scale))
                 _rules.Add((words[0], words[1], scale));
             else
-                throw new ContentException(file, i + 1, "a rule is a pattern, the name of the pages and the pixels for each unit; or a pattern and '-'.");
+                throw new ContentException(file, i + 1, "expected a pattern, a page name and the pixels per unit, or a pattern and '-' to exclude drawings.");
         }
     }
 

@@ -17,7 +17,7 @@ internal static class RectanglePacker
         {
             var page = GetCandidateWidths(left.Select(i => sizes[i]).ToList()).Select(width => FillPage(sizes, left, width)).MinBy(page => (page.Others.Count, page.Size.Width * page.Size.Height));
             if (page.Others.Count == left.Count)
-                throw new InvalidOperationException($"A drawing has more than {MaxPageSize} pixels on a side.");
+                throw new InvalidOperationException($"A drawing is too large for an atlas page: the maximum is {MaxPageSize} x {MaxPageSize} pixels.");
             foreach (var (i, x, y) in page.Placed)
                 positions[i] = new Position(pages.Count, x, y);
             pages.Add(page.Size);

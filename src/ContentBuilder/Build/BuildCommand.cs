@@ -16,7 +16,7 @@ internal static class BuildCommand
         var steps = CreateSteps(folders).ToList();
         var builtCount = new IncrementalBuild(folders.Data, folders.Cache).Run(steps, aliases);
         if (builtCount > 0)
-            Console.WriteLine($"Content: {builtCount} of {steps.Count} pieces made anew in {watch.Elapsed.TotalSeconds:0.0} s.");
+            Console.WriteLine($"Content: {builtCount} of {steps.Count} build steps run in {watch.Elapsed.TotalSeconds:0.0} s.");
     }
 
     private static IEnumerable<BuildStep> CreateSteps(ContentFolders folders)

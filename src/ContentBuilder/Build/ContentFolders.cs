@@ -6,7 +6,7 @@ internal sealed class ContentFolders
     public ContentFolders()
     {
         Root = FindRoot(Directory.GetCurrentDirectory()) ?? FindRoot(AppContext.BaseDirectory)
-            ?? throw new DirectoryNotFoundException("No folder above this one holds the game's content.");
+            ?? throw new DirectoryNotFoundException("The content folder was not found: run this program inside the project's folder.");
     }
 
     public string Root { get; }

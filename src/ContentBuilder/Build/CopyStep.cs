@@ -36,7 +36,7 @@ internal static class CopyStep
             else if (MapFileKinds.Contains(kind))
                 Copy(file, $"Maps/{map}/{name}", output);
             else
-                throw new ContentException(file, "is none of a map's four files.");
+                throw new ContentException(file, $"unknown kind of map file: expected data, {string.Join(", ", MapFileKinds)}.");
         });
 
         // Returns the path relative to the folder, without file extension.

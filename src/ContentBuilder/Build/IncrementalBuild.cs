@@ -112,7 +112,7 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
         foreach (var (alias, name) in aliases)
         {
             if (!spritesByName.TryGetValue(name, out var sprite))
-                throw new ContentException("content/art/aliases.json", $"'{alias}' stands for '{name}', which no drawing has.");
+                throw new ContentException("content/art/aliases.json", $"'{alias}' is an alias of '{name}', but there is no such sprite.");
             index.Sprites.Add(sprite.CopyWith(alias, sprite.PageIndex));
         }
 

@@ -12,7 +12,7 @@ internal static class Json
         {
             using var json = JsonDocument.Parse(text);
             if (FindDuplicateProperty(text) is var (name, line))
-                throw new ContentException(file, line, $"'{name}' stands here for the second time.");
+                throw new ContentException(file, line, $"duplicate property '{name}'.");
             return json.RootElement.Clone();
         }
         catch (JsonException error)

@@ -125,7 +125,7 @@ public static class Assets
         var data = File.ReadAllBytes(file);
         var (width, height) = Qoi.GetSize(data);
         if ((width, height) != (page.Width, page.Height))
-            throw new InvalidDataException($"It is {width} x {height} pixels large.");
+            throw new InvalidDataException($"The image has {width} x {height} pixels instead of {page.Width} x {page.Height}.");
         Qoi.Decode(data, new Span<byte>(pixels, width * height * 4));
         return page;
     }) is not null;
@@ -160,7 +160,7 @@ public static class Assets
 
     private static T? ReportMissing<T>(string kind, string name) where T : class
     {
-        WarnOnce(IsMounted ? $"There is no {kind} '{name}'." : $"{kind} '{name}' was asked for before the data folder was mounted.");
+        WarnOnce(IsMounted ? $"There is no {kind} '{name}'." : $"{kind} '{name}' was requested before the data folder was mounted.");
         return null;
     }
 

@@ -75,7 +75,7 @@ internal sealed class ContentIndex
     {
         using var file = new BinaryReader(stream);
         if (file.ReadInt32() != Magic || file.ReadInt32() != Version)
-            throw new InvalidDataException("It was made by another version of the content builder.");
+            throw new InvalidDataException("The file was written by another version of the content builder.");
         var index = new ContentIndex();
 
         for (var count = file.ReadInt32(); count > 0; count--)

@@ -20,11 +20,11 @@ public static class Qoa
     public static (int Channels, int Rate, int Frames) ReadHeader(ReadOnlySpan<byte> file)
     {
         if (file.Length < FileHeaderSize + 8 || BinaryPrimitives.ReadUInt32BigEndian(file) != Magic)
-            throw new InvalidDataException("It is no QOA sound.");
+            throw new InvalidDataException("Not a QOA file.");
         var frame = BinaryPrimitives.ReadUInt32BigEndian(file[FileHeaderSize..]);
         var (channels, rate, frames) = ((int)(frame >> 24), (int)(frame & 0xffffff), BinaryPrimitives.ReadInt32BigEndian(file[4..]));
         if (channels is not (1 or 2) || rate == 0 || frames <= 0 || file.Length < (long)frames * channels * 8 / SliceLength)
-            throw new InvalidDataException("It is cut short.");
+            throw new InvalidDataException("The QOA file is truncated or has an invalid header.");
         return (channels, rate, frames);
     }
 
@@ -49,7 +49,7 @@ public static class Qoa
     {
         var length = BinaryPrimitives.ReadUInt16BigEndian(data[4..]);
         if (data[0] != channels || length == 0)
-            throw new InvalidDataException("Its samples are damaged.");
+            throw new InvalidDataException("A QOA frame has an invalid header.");
         Span<Predictor> predictors = stackalloc Predictor[channels];
         var offset = 8;
         foreach (ref var predictor in predictors)

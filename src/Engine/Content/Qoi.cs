@@ -81,7 +81,7 @@ public static class Qoi
     public static (int Width, int Height) GetSize(ReadOnlySpan<byte> data) =>
         data.Length >= Header + 8 && BinaryPrimitives.ReadUInt32BigEndian(data) == Magic
             ? (BinaryPrimitives.ReadInt32BigEndian(data[4..]), BinaryPrimitives.ReadInt32BigEndian(data[8..]))
-            : throw new InvalidDataException("It is no QOI picture.");
+            : throw new InvalidDataException("Not a QOI image.");
 
     /// <param name="into">Buffer with four bytes per pixel.</param>
     public static void Decode(ReadOnlySpan<byte> data, Span<byte> into)

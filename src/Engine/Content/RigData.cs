@@ -148,7 +148,7 @@ public sealed class RigData
             var holder = list.Find(part => part.Name == hold.PartName);
             if (holder == null || !holder.Anchors.TryGetValue(hold.AnchorName, out var anchor))
             {
-                Assets.WarnOnce($"{weapon.Name}: '{hold.Name}' hangs on '{hold.PartName}' at '{hold.AnchorName}', which {Name} does not have.");
+                Assets.WarnOnce($"{weapon.Name}: can't attach '{hold.Name}', because {Name} has no part '{hold.PartName}' with an anchor '{hold.AnchorName}'.");
                 continue;
             }
 

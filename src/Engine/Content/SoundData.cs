@@ -72,7 +72,7 @@ public sealed class SoundData
         }
         catch (Exception error)
         {
-            Assets.WarnOnce($"{Name} stays silent: {error.Message}");
+            Assets.WarnOnce($"{Name} can't be decoded and stays silent: {error.Message}");
             return new short[SamplesPerChannel * Channels];
         }
     }

@@ -62,7 +62,7 @@ public sealed class SoundReader
         catch (Exception error)
         {
             // This may run on the audio thread: leave logging to the main thread.
-            MainThread.Post(() => Assets.WarnOnce($"{_name} ends early: {error.Message}"));
+            MainThread.Post(() => Assets.WarnOnce($"{_name} ends early, because a frame can't be decoded: {error.Message}"));
             return false;
         }
     }

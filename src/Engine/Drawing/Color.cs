@@ -23,7 +23,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
 
     /// <summary>Parses "#rgb", "#rgba", "#rrggbb" or "#rrggbbaa".</summary>
     public static Color Parse(ReadOnlySpan<char> text) =>
-        TryParse(text, out var color) ? color : throw new FormatException($"\"{text}\" is no color; write #rrggbb or #rrggbbaa.");
+        TryParse(text, out var color) ? color : throw new FormatException($"\"{text}\" is not a color: use #rrggbb or #rrggbbaa.");
 
     public static bool TryParse(ReadOnlySpan<char> text, out Color color)
     {

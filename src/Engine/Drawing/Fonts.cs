@@ -148,7 +148,7 @@ public static class Fonts
             return null;
         var typeface = Assets.ReadFont(name) is { } file ? SKTypeface.FromData(SKData.CreateCopy(file)) : null;
         if (typeface is null)
-            Assets.WarnOnce($"The typeface {name} can't be read; one of the system's takes its place.");
+            Assets.WarnOnce($"The font {name} can't be read: using a system font.");
         return typeface;
     }
 

@@ -64,7 +64,7 @@ public readonly record struct SortLayer(int Index)
     public static void SetNames(params ReadOnlySpan<string> fromTheGroundUp)
     {
         if (fromTheGroundUp.Length > MaxCount)
-            throw new ArgumentException($"There can be {MaxCount} sort layers.");
+            throw new ArgumentException($"There can be at most {MaxCount} sort layers, not {fromTheGroundUp.Length}.");
         s_names = [.. fromTheGroundUp];
         Default = new SortLayer(Math.Max(0, s_names.IndexOf("Default")));
     }
@@ -72,7 +72,7 @@ public readonly record struct SortLayer(int Index)
     public static SortLayer Parse(string name)
     {
         var index = s_names.IndexOf(name);
-        return index >= 0 ? new SortLayer(index) : throw new FormatException($"There is no sort layer \"{name}\"; there are {string.Join(", ", s_names)}.");
+        return index >= 0 ? new SortLayer(index) : throw new FormatException($"There is no sort layer \"{name}\". Valid names: {string.Join(", ", s_names)}.");
     }
 
     public override string ToString() => s_names[Index];

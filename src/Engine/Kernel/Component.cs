@@ -85,7 +85,7 @@ public abstract class Component
     internal void Attach(SceneObject to)
     {
         if (Object is not null)
-            throw new InvalidOperationException($"{GetType().Name} sits on '{Object.Name}' already.");
+            throw new InvalidOperationException($"{GetType().Name} is already attached to '{Object.Name}'.");
         Object = to;
     }
 

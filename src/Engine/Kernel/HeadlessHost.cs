@@ -47,7 +47,7 @@ public static class HeadlessHost
         while (!task.IsCompleted)
         {
             if (stopwatch.Elapsed.TotalSeconds > timeout)
-                throw new TimeoutException($"Still not finished after {timeout} s. The screen says: {Canvas.GetVisibleText()}"); // usually a dialog waits for an answer
+                throw new TimeoutException($"The task has not completed after {timeout} s. Text on the screen: {Canvas.GetVisibleText()}"); // usually a dialog waits for an answer
             GameLoop.RunFrame(FrameTime);
             if (!task.IsCompleted && frames++ > FullSpeedFrames)
                 Thread.Sleep(4);

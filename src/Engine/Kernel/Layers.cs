@@ -12,7 +12,7 @@ public static class Layers
         if (index >= 0)
             return index;
         if (s_names.Count == 32)
-            throw new InvalidOperationException($"No layer is left for \"{name}\".");
+            throw new InvalidOperationException($"Can't add the layer \"{name}\": all 32 are in use.");
         s_names.Add(name);
         return s_names.Count - 1;
     }

@@ -139,18 +139,18 @@ public static class Preferences
                     JTokenType.Float => value.Value<float>(),
                     JTokenType.String => value.Value<string>()!,
                     JTokenType.Object when value.Value<string>("sealed") is { } cipher => new EncryptedText(cipher),
-                    var other => throw new FormatException(string.Create(CultureInfo.InvariantCulture, $"\"{key}\" is {other}")),
+                    var other => throw new FormatException(string.Create(CultureInfo.InvariantCulture, $"\"{key}\" has the unsupported type {other}")),
                 };
         }
         catch (Exception error) when (error is JsonException or FormatException or OverflowException)
         {
-            Log.Error("Preferences", $"{s_path} is damaged ({error.Message}); it is kept as {Storage.RenameDamagedFile(s_path)}, and the defaults hold.");
+            Log.Error("Preferences", $"{s_path} is damaged ({error.Message}): renamed it to {Storage.RenameDamagedFile(s_path)}, using defaults.");
             values.Clear();
             WasEmptyAtStart = true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Error("Preferences", $"{s_path} can't be read ({error.Message}); the defaults hold, and nothing is written over it.");
+            Log.Error("Preferences", $"{s_path} can't be read ({error.Message}): using defaults. The file is not overwritten.");
             WasEmptyAtStart = s_isUnreadable = true;
         }
         return values;

@@ -110,7 +110,7 @@ public sealed partial class SceneObject
             return;
         for (var ancestor = parent; ancestor is not null; ancestor = ancestor.Parent)
             if (ancestor == this)
-                throw new InvalidOperationException($"'{Name}' can't hang below itself.");
+                throw new InvalidOperationException($"'{Name}' can't be a child of itself or of its own descendant.");
         var (position, rotation, scale) = keepWorld ? (Position, Rotation, WorldScale) : default;
         var oldParent = Parent;
         if (oldParent is null)

@@ -89,7 +89,7 @@ public static class Storage
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            throw new PlatformNotSupportedException($"The folder {folder} for what the player saves can't be made; EMBERWATCH_DATA may name another one.");
+            throw new PlatformNotSupportedException($"Can't create the folder {folder} for the player's data. Set EMBERWATCH_DATA to use another one.");
         }
     }
 }

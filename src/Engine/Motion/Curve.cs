@@ -32,10 +32,10 @@ public sealed class Curve(params (float Time, float Value)[] keys)
         var keys = text.Split(',').Select(static key =>
             key.Split(' ', StringSplitOptions.RemoveEmptyEntries) is [var time, var value]
                 ? (float.Parse(time, CultureInfo.InvariantCulture), float.Parse(value, CultureInfo.InvariantCulture))
-                : throw new FormatException("each point of a curve is a time and a value")).ToArray();
+                : throw new FormatException("each key needs a time and a value, as in \"0 1, 0.5 2\"")).ToArray();
         for (var i = 1; i < keys.Length; i++)
             if (keys[i].Item1 <= keys[i - 1].Item1)
-                throw new FormatException("the points of a curve follow each other in time");
+                throw new FormatException("the times of the keys must increase");
         return new Curve(keys);
     }
 }

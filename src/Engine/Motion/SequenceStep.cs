@@ -12,7 +12,7 @@ public sealed record Change(Vector4? From, Vector4 To)
         {
             1 => new Change(null, Value(ends[0])),
             2 => new Change(Value(ends[0]), Value(ends[1])),
-            _ => throw new FormatException("write \"from > to\", or only where it ends"),
+            _ => throw new FormatException("expected \"from > to\", or only the end value"),
         };
     }
 
@@ -24,7 +24,7 @@ public sealed record Change(Vector4? From, Vector4 To)
         {
             [var all] => new Vector4(all),
             [var x, var y] => new Vector4(x, y, 0, 0),
-            _ => throw new FormatException("give one number, two, or a color"),
+            _ => throw new FormatException("expected one number, two numbers or a color"),
         };
     }
 }

@@ -72,7 +72,7 @@ public sealed class PolygonCollider : Collider
         set
         {
             if (value.Count < 3)
-                throw new ArgumentException($"The outline of '{Object?.Name}' has {value.Count} corners, it needs 3 or more.", nameof(value));
+                throw new ArgumentException($"The outline of '{Object?.Name}' needs at least 3 vertices, but has {value.Count}.", nameof(value));
             _points = [.. value];
             _offsetPoints = new Vector2[_points.Length];
             _worldVertices = new Vector2[_points.Length];

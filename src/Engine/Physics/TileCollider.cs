@@ -21,7 +21,7 @@ public sealed class TileCollider : Collider
     public void SetCells(Cell first, int width, int height, bool[] solid, Vector2 cellSize)
     {
         if (solid.Length != width * height)
-            throw new ArgumentException($"{solid.Length} cells don't fill {width} x {height}.", nameof(solid));
+            throw new ArgumentException($"Expected {width} x {height} cells, but got {solid.Length}.", nameof(solid));
         (_firstCell, _width, _height, _solidCells, _cellSize) = (first, width, height, solid, cellSize);
         MarkDirty();
     }
@@ -42,7 +42,7 @@ public sealed class TileCollider : Collider
         return false;
     }
 
-    internal override ReadOnlySpan<Vector2> Outline => throw new NotSupportedException("Tiles have no outline to query with.");
+    internal override ReadOnlySpan<Vector2> Outline => throw new NotSupportedException("A tile collider has no outline, so it can't be the shape of a query.");
 
     protected override void UpdateShape(in Matrix3x2 world)
     {

@@ -13,7 +13,7 @@ public static class Device
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("https" or "http" or "mailto" or "market" or "itms-apps"))
         {
-            Log.Warning("Device", $"\"{address}\" is no address that may be opened.");
+            Log.Warning("Device", $"Can't open \"{address}\": only web, mail and app store links are allowed.");
             return false;
         }
         try
@@ -25,7 +25,7 @@ public static class Device
         }
         catch (Exception error) when (error is System.ComponentModel.Win32Exception or InvalidOperationException)
         {
-            Log.Warning("Device", $"No program opens web addresses: {error.Message}");
+            Log.Warning("Device", $"Can't start a program to open the link: {error.Message}");
             return false;
         }
     }
@@ -41,7 +41,7 @@ public static class Device
         }
         catch (Exception error) when (error is System.ComponentModel.Win32Exception or InvalidOperationException)
         {
-            Log.Info("Device", $"This desktop shows no notices: {error.Message}");
+            Log.Info("Device", $"Can't show desktop notifications: {error.Message}");
         }
     }
 

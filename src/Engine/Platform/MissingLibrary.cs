@@ -22,7 +22,7 @@ public static partial class MissingLibrary
 
     /// <summary>Names the missing library. The exception may start with another one, which was found but depends on it.</summary>
     public static string GetMessage(DllNotFoundException error) => LibraryNamePattern().Match(error.Message) is { Success: true } name
-        ? $"{name.Value} is missing on this machine. On Debian and Ubuntu this brings all that the game needs: sudo apt install libgl1 libfontconfig1 libssl3"
+        ? $"{name.Value} is missing on this machine. On Debian and Ubuntu, install all libraries that the game needs with: sudo apt install libgl1 libfontconfig1 libssl3"
         : error.Message.Split('\n')[0];
 
     [GeneratedRegex(@"\S+(?=: cannot open shared object file)")]

@@ -38,10 +38,10 @@ public static partial class SingleInstance
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
-                Log.Warning("Emberwatch", $"{path}: {error.Message}"); // not reported to the player here: the code that needs the folder does that
+                Log.Warning("Emberwatch", $"Can't lock {path}: {error.Message}"); // not reported to the player here: the code that needs the folder does that
                 return true;
             }
-        Log.Warning("Emberwatch", $"The game is open already, with the folder {Storage.Folder}.");
+        Log.Warning("Emberwatch", $"The game is already running with the data folder {Storage.Folder}.");
         return false;
     }
 

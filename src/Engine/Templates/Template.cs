@@ -79,7 +79,7 @@ public sealed class Template
                 return _blueprint;
             try
             {
-                var fresh = TemplateCompiler.Compile(Path) ?? throw new TemplateException($"The template \"{Path}\" is gone.");
+                var fresh = TemplateCompiler.Compile(Path) ?? throw new TemplateException($"The template \"{Path}\" no longer exists.");
                 foreach (var fault in fresh.Errors)
                     Log.Error("Template", fault.Message);
                 return _blueprint = fresh;

@@ -30,7 +30,7 @@ public static class TemplateCheck
             for (var i = 0; i < element.Components.Count; i++)
                 foreach (var member in Member.GetAll(element.Components[i]))
                     if (TemplateCompiler.IsAssignedByName(member.Type) && !CanBeNull(member.Info) && !element.Assignments.Exists(it => it.Component == i && it.Path[0].Name == member.Name))
-                        yield return $"{element.Location}: nobody fills \"{member.Name}\" of {element.Components[i].Name}.";
+                        yield return $"{element.Location}: {element.Components[i].Name}.{member.Name} is not set. Give an object this name, or set the attribute.";
 
         bool CanBeNull(MemberInfo info) => info switch
         {

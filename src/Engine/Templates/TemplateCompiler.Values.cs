@@ -34,7 +34,7 @@ internal sealed partial class TemplateCompiler
             }
         if (FindWrapperConstructor(type, static _ => true) is { } constructor && ReadReference(index, constructor.GetParameters()[0].ParameterType, attribute) is { } inner)
             return new WrappedComponent(constructor, inner);
-        AddError(attribute.Location, $"{attribute.Name} is a {type.Name}, which can't be written as text.");
+        AddError(attribute.Location, $"{attribute.Name} has the type {type.Name}, which can't be set by an attribute.");
         return null;
     }
 
@@ -44,7 +44,7 @@ internal sealed partial class TemplateCompiler
             return new Constant(attribute.Value.Replace("\\n", "\n", StringComparison.Ordinal));
         var key = attribute.Value[1..];
         if (!TemplateValues.HasText(key))
-            AddError(attribute.Location, $"There is no text \"{key}\".");
+            AddError(attribute.Location, $"There is no localization key \"{key}\".");
         return new LocalizedText(key);
     }
 
@@ -58,7 +58,7 @@ internal sealed partial class TemplateCompiler
             for (var i = 0; i < _elements[current].Components.Count; i++)
                 if (_elements[current].Components[i].GetMethod(method, BindingFlags.Instance | BindingFlags.Public, Type.EmptyTypes) is { } found)
                     return new MethodReference(new Reference(current, i), found, type);
-        AddError(attribute.Location, $"{attribute.Name}: nothing here can \"{attribute.Value}\".");
+        AddError(attribute.Location, $"{attribute.Name}: there is no public method \"{attribute.Value}\" without parameters here.");
         return null;
     }
 
@@ -66,7 +66,7 @@ internal sealed partial class TemplateCompiler
     {
         var found = attribute.Value == "this" ? index : FindElementByName(index, attribute.Value);
         if (found < 0)
-            AddError(attribute.Location, $"{attribute.Name}: there is no object \"{attribute.Value}\" here.");
+            AddError(attribute.Location, $"{attribute.Name}: there is no object \"{attribute.Value}\" in this template.");
         else if (GetReference(found, type) is { } value)
             return value;
         else

@@ -90,7 +90,7 @@ internal static class TemplateFile
                 if (reader.NodeType == XmlNodeType.EndElement)
                     openElements.Pop();
                 else if (reader.NodeType == XmlNodeType.Text)
-                    throw new TemplateException(new SourceLocation(path, lineInfo.LineNumber), "Text stands between the elements; give it to an attribute.");
+                    throw new TemplateException(new SourceLocation(path, lineInfo.LineNumber), "Text between elements is not allowed: use an attribute.");
                 if (reader.NodeType != XmlNodeType.Element)
                     continue;
                 var node = new Node(reader.Name, new SourceLocation(path, lineInfo.LineNumber));

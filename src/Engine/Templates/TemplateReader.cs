@@ -86,7 +86,7 @@ internal sealed partial class TemplateReader
     private static string? GetIncludedPath(Node node)
     {
         if (node.Name == "Include")
-            return node.TakeAttribute("from")?.Value ?? throw new TemplateException(node.Location, "An include says what it puts in: from=\"UI/...\".");
+            return node.TakeAttribute("from")?.Value ?? throw new TemplateException(node.Location, "An Include needs the path of a template: from=\"UI/...\".");
         var kit = KitFolder + node.Name;
         return node.Location.File == kit || !TemplateFile.Exists(kit) ? null : kit; // in the Kit template itself, the name stands for the component class
     }

@@ -19,7 +19,7 @@ public static class TemplateValues
         {
             "true" or "yes" or "on" => true,
             "false" or "no" or "off" => false,
-            _ => throw new FormatException("say true or false"),
+            _ => throw new FormatException("expected true or false"),
         });
         Add(static text => float.Parse(text, NumberStyles.Float, CultureInfo.InvariantCulture));
         Add(static text => double.Parse(text, NumberStyles.Float, CultureInfo.InvariantCulture));
@@ -29,12 +29,12 @@ public static class TemplateValues
         {
             [var both] => new Vector2(both),
             [var x, var y] => new Vector2(x, y),
-            _ => throw new FormatException("give one number or two"),
+            _ => throw new FormatException("expected one or two numbers"),
         });
         Add(static text => ParseNumbers(text) switch
         {
             [var x, var y, var z] => new Vector3(x, y, z),
-            _ => throw new FormatException("give three numbers"),
+            _ => throw new FormatException("expected three numbers"),
         });
         Add(static text => Color.Parse(text));
         Add(static text => ParseNumbers(text) switch
@@ -42,12 +42,12 @@ public static class TemplateValues
             [var all] => new Borders(all, all, all, all),
             [var x, var y] => new Borders(x, y, x, y),
             [var left, var top, var right, var bottom] => new Borders(left, top, right, bottom),
-            _ => throw new FormatException("give one number for all sides, two for the sides and for above and below, or left, top, right and bottom"),
+            _ => throw new FormatException("expected one number for all sides, two (horizontal, vertical) or four (left, top, right, bottom)"),
         });
         Add(static text => Assets.HasSprite(text) ? Assets.FindSprite(text) : throw new FormatException("there is no such sprite"));
         Add(static text => Assets.HasSound(text) ? Assets.GetSound(text) : throw new FormatException("there is no such sound"));
         Add(static text => Template.Find(text) ?? throw new FormatException("there is no such template"));
-        Add(static text => text.Length == 1 ? text[0] : throw new FormatException("give one letter"));
+        Add(static text => text.Length == 1 ? text[0] : throw new FormatException("expected one character"));
     }
 
     /// <summary>Returns the localized text for a key. Used for attributes that begin with "@". Set by the game.</summary>
@@ -73,7 +73,7 @@ public static class TemplateValues
         }
         catch (Exception error) when (error is FormatException or OverflowException or ArgumentException)
         {
-            throw new FormatException($"\"{text}\" is no {type.Name}: {error.Message}");
+            throw new FormatException($"\"{text}\" is not a valid {type.Name}: {error.Message}");
         }
     }
 

@@ -39,7 +39,7 @@ public static class Layout
         {
             if (left == 0)
             {
-                Log.Error("Layout", $"'{rect.Object.Name}' and its surroundings never agree on their sizes.");
+                Log.Error("Layout", $"Endless layout loop: '{rect.Object.Name}' and its parents or children keep changing each other's size.");
                 s_dirtyRects.Clear();
                 return;
             }

@@ -141,7 +141,7 @@ public sealed class IntroSceneManager : Component
             return;
         s_isStartupDurationLogged = true;
         using var process = Process.GetCurrentProcess();
-        Log.Info("Start", string.Create(CultureInfo.InvariantCulture, $"The title answers after {(DateTime.Now - process.StartTime).TotalSeconds:0.00} s."));
+        Log.Info("Start", string.Create(CultureInfo.InvariantCulture, $"The title is ready after {(DateTime.Now - process.StartTime).TotalSeconds:0.00} s."));
     }
 
     private void ShowInternetConnectionPopup() =>

@@ -87,7 +87,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
     {
         DamageRecorder.Clear();
         var type = Table.Stage[data.StageKey].game_type;
-        Game.Current = Game.CreateNewGame(type) ?? throw new InvalidOperationException($"Stage {data.StageKey}: there is no game_type {type}.");
+        Game.Current = Game.CreateNewGame(type) ?? throw new InvalidOperationException($"Stage {data.StageKey} has the unknown game_type {type}.");
         Game.Current.Initialize(data);
         Game.Current.Start();
     }

@@ -32,7 +32,7 @@ public static class AesEncryption
     public static byte[] DecryptFile(byte[] base64)
     {
         if (Base64.DecodeFromUtf8InPlace(base64, out var decodedLength) != OperationStatus.Done)
-            throw new FormatException("The file is no Base64 text.");
+            throw new FormatException("The file is not valid Base64.");
         return DecryptBytes(base64.AsSpan(0, decodedLength), ContentKey, iv);
     }
 

@@ -80,6 +80,6 @@ public static partial class AppUtil
     /// <summary>Rejects names that contain a path, which could lead out of the folder.</summary>
     private static string ValidateFileName(string name) =>
         name is "" or "." or ".." || name.AsSpan().ContainsAny('/', '\\', ':')
-            ? throw new ArgumentException($"\"{name}\" is no plain file name.", nameof(name))
+            ? throw new ArgumentException($"\"{name}\" is not a valid file name. Paths are not allowed.", nameof(name))
             : name;
 }

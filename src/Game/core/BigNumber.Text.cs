@@ -31,7 +31,7 @@ public partial struct BigNumber
     public readonly string ToDebug() => $"{this}[{_value},{_digit},{RealDigit}]";
 
     public static BigNumber Parse(string str) =>
-        TryParse(str, out var result) ? result : throw new FormatException($"\"{str}\" is no number.");
+        TryParse(str, out var result) ? result : throw new FormatException($"\"{str}\" is not a number.");
 
     /// <summary>Parses "12A", or "123,4" for 123 x 10^4. Ignores trailing characters.</summary>
     public static bool TryParse(string str, out BigNumber result)

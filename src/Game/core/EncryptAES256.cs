@@ -33,7 +33,7 @@ public static class EncryptAES256
         var cipher = Create(key, out var previous);
         var data = Convert.FromBase64String(text);
         if (data.Length == 0 || data.Length % BlockLength != 0)
-            throw new System.Security.Cryptography.CryptographicException("The text is no whole number of blocks.");
+            throw new System.Security.Cryptography.CryptographicException("The length of the ciphertext is not a multiple of the block size.");
         for (var offset = 0; offset < data.Length; offset += BlockLength)
         {
             var block = data.AsSpan(offset, BlockLength);
@@ -44,7 +44,7 @@ public static class EncryptAES256
         }
         var padding = data[^1];
         if (padding is 0 or > BlockLength || data.AsSpan(data.Length - padding).ContainsAnyExcept(padding))
-            throw new System.Security.Cryptography.CryptographicException("The padding is wrong: another key, or a damaged text.");
+            throw new System.Security.Cryptography.CryptographicException("Invalid padding: the key is wrong, or the ciphertext is damaged.");
         return Encoding.UTF8.GetString(data, 0, data.Length - padding);
     }
 

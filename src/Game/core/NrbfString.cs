@@ -26,19 +26,19 @@ internal static class NrbfString
     public static string Read(byte[] file)
     {
         if (!file.AsSpan().StartsWith(s_header))
-            throw new InvalidDataException("This is no saved text.");
+            throw new InvalidDataException("Not a saved string.");
         using var reader = new BinaryReader(new MemoryStream(file, s_header.Length, file.Length - s_header.Length));
         try
         {
             var length = reader.Read7BitEncodedInt();
             var textStart = s_header.Length + (int)reader.BaseStream.Position;
             if (length != file.Length - textStart - 1 || file[^1] != End)
-                throw new InvalidDataException("The saved text is cut off or has grown.");
+                throw new InvalidDataException("The saved string has the wrong length.");
             return s_strictUtf8.GetString(file, textStart, length);
         }
         catch (Exception error) when (error is EndOfStreamException or FormatException or DecoderFallbackException)
         {
-            throw new InvalidDataException("The saved text is damaged.", error);
+            throw new InvalidDataException("The saved string is damaged.", error);
         }
     }
 }

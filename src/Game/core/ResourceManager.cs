@@ -85,7 +85,7 @@ public static class ResourceManager
             var type when type == typeof(Sprite) => Assets.HasSprite(path) ? Assets.FindSprite(path) : null,
             var type when type == typeof(string) => Assets.HasFile(path) ? Assets.ReadText(path) : null,
             var type when type == typeof(byte[]) => Assets.HasFile(path) ? Assets.ReadBytes(path) : null,
-            var type => throw new NotSupportedException($"{type.Name} is no kind of asset."),
+            var type => throw new NotSupportedException($"{type.Name} is not an asset type."),
         };
         return (T?)asset;
     }

@@ -20,7 +20,7 @@ internal sealed class WrappedNumberConverter : JsonConverter
     public override object ReadJson(JsonReader reader, Type type, object? existing, JsonSerializer serializer)
     {
         if (reader.TokenType != JsonToken.StartObject)
-            throw new JsonSerializationException($"{reader.Path}: a number stands here as {{\"Value\":n}}.");
+            throw new JsonSerializationException($"{reader.Path}: expected a number as {{\"Value\":n}}.");
         object? number = null;
         while (reader.Read() && reader.TokenType != JsonToken.EndObject)
         {

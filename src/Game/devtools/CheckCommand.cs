@@ -16,7 +16,7 @@ internal static class CheckCommand
             faults.AddRange([.. FindMissingReferences(), .. FindMissingTexts(), .. TemplateCheck.GetAllErrors()]);
         foreach (var fault in faults)
             Console.WriteLine(fault);
-        Console.WriteLine(faults.Count == 1 ? "1 fault" : $"{faults.Count} faults");
+        Console.WriteLine(faults.Count == 1 ? "1 error" : $"{faults.Count} errors");
         Environment.ExitCode = Math.Min(1, faults.Count);
         return true;
     }
@@ -58,8 +58,8 @@ internal static class CheckCommand
 
     /// <summary>Returns a translation of the Korean error messages that the table classes log.</summary>
     private static string Translate(string message) =>
-        message.EndsWith("존재하지 않습니다.", StringComparison.Ordinal) ? " (there is none)"
-        : message.EndsWith("니다.", StringComparison.Ordinal) ? " (this value does not fit)"
+        message.EndsWith("존재하지 않습니다.", StringComparison.Ordinal) ? " (not found)"
+        : message.EndsWith("니다.", StringComparison.Ordinal) ? " (invalid value)"
         : "";
 
     /// <summary>Returns all localized texts that are missing in a language.</summary>

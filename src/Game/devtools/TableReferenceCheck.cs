@@ -31,7 +31,7 @@ public static class TableReferenceCheck
         from row in rows
         from word in column(row).Split(',', StringSplitOptions.TrimEntries)
         where !words.Contains(word)
-        select ((TableInfo)row, $"\"{word}\" is none of: {string.Join(", ", words.Where(static it => it.Length > 0))}");
+        select ((TableInfo)row, $"\"{word}\" is not one of: {string.Join(", ", words.Where(static it => it.Length > 0))}");
 
     private static IEnumerable<(TableInfo, string)> CheckRewards() =>
     [
@@ -50,14 +50,14 @@ public static class TableReferenceCheck
 
     private static IEnumerable<(TableInfo, string)> CheckBattles() =>
     [
-        .. FindUnknown("creature", Table.Monster.ContainsKey,
+        .. FindUnknown("monster", Table.Monster.ContainsKey,
         [
             .. SelectKeys(Table.BossSeason.Values, static row => RemoveZeros(row.boss_key_lv6)),
             .. SelectKeys(Table.MonsterSkill.Values.Where(static row => row.monster_skill_type is EMonsterSkillType.summon_monsters or EMonsterSkillType.summon_monster_once or EMonsterSkillType.summon_traps), static row => [row.param1]),
         ]),
         .. FindUnknown("sequence", Table.Sequence.ContainsKey, SelectKeys(Table.Stage.Values, static row => RemoveZeros(row.sequence))),
         .. FindUnknown("sound", Table.Sound.ContainsKey, SelectKeys(Table.MonsterSkill.Values, static row => RemoveZeros(row.attack_sound))),
-        .. FindUnknown("family of weapons", Table.Equip.Values.Select(static row => row.equip_group).ToHashSet().Contains, SelectKeys(Table.Skill.Values, static row => RemoveZeros(row.acquire_key))),
+        .. FindUnknown("equip_group", Table.Equip.Values.Select(static row => row.equip_group).ToHashSet().Contains, SelectKeys(Table.Skill.Values, static row => RemoveZeros(row.acquire_key))),
     ];
 
     private static IEnumerable<(TableInfo, string)> CheckLobby() =>
@@ -78,7 +78,7 @@ public static class TableReferenceCheck
             .. SelectKeys(Table.Camp_Expedition.Values, static row => row.reward),
             .. SelectKeys(Table.Product.Values, static row => RemoveZeros(row.pay_key)),
         ]),
-        .. FindUnknown("set of traits", Table.EquipTrait.ContainsKey, SelectKeys(Table.Equip.Values, static row => [row.equip_trait])),
+        .. FindUnknown("equip_trait", Table.EquipTrait.ContainsKey, SelectKeys(Table.Equip.Values, static row => [row.equip_trait])),
         .. FindUnknown("grade", Table.BossRankGroup.Values.SelectMany(static rows => rows).Select(static row => row.grade_id).ToHashSet().Contains,
         [
             .. SelectPaths(Table.BossSeason.Values, static row => [row.group_default]),
@@ -90,7 +90,7 @@ public static class TableReferenceCheck
     {
         return
         [
-            .. FindUnknown("piece of gear", Table.Equip.ContainsKey, Named("initial_weapon", "initial_equip_inventory")),
+            .. FindUnknown("equipment", Table.Equip.ContainsKey, Named("initial_weapon", "initial_equip_inventory")),
             .. FindUnknown("skill", Table.Skill.ContainsKey, Named("default_skill_key", "guide_skill_hot")),
         ];
 
@@ -158,7 +158,7 @@ public static class TableReferenceCheck
             from key in field.GetValue(null) as int[] ?? [Convert.ToInt32(field.GetValue(null))]
             let nearest = tables[row].MinBy(it => Math.Abs(it.Key - key))
             where nearest is not null && nearest.Key != key
-            select ((TableInfo)nearest, $"there is no row {key}, which the game itself asks for ({type.Name}.{field.Name})");
+            select ((TableInfo)nearest, $"there is no row {key}, but the code refers to it ({type.Name}.{field.Name})");
     }
 
     private static IEnumerable<(TableInfo Row, int Key)> SelectKeys<TRow>(IEnumerable<TRow> rows, Func<TRow, int[]> keys) where TRow : TableInfo =>

@@ -107,7 +107,7 @@ public static partial class Table
         dic.EnsureCapacity(rows.Count);
         for (var i = 0; i < rows.Count; i++)
             if (!dic.TryAdd(rows[i].Key, rows[i]))
-                TableReader.ReportError(new TableException(filePath, i + 1, "", $"the key {rows[i].Key} is taken by an earlier row"));
+                TableReader.ReportError(new TableException(filePath, i + 1, "", $"duplicate key {rows[i].Key}"));
         s_loadedTables.Add((filePath, dic.Values.OfType<TableInfo>()));
     }
 

@@ -41,7 +41,7 @@ internal static class TableReader
                     reader.Skip();
             }
             if (reader.Read())
-                throw new JsonException("something stands behind the end");
+                throw new JsonException("unexpected data after the end of the JSON object");
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException)
         {
@@ -63,12 +63,12 @@ internal static class TableReader
         var rows = new List<T>();
         var deserializer = new RowDeserializer(typeof(T), new T());
         if (Errors != null)
-            deserializer.OnUnknownMember = column => ReportError(new TableException(table, rows.Count + 1, column, "no row of this table has such a column"));
+            deserializer.OnUnknownMember = column => ReportError(new TableException(table, rows.Count + 1, column, "unknown column"));
         while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
         {
             position = new ReadPosition { RowNumber = rows.Count + 1 };
             if (reader.TokenType != JsonTokenType.StartObject)
-                throw new JsonException(reader.TokenType == JsonTokenType.Null ? "the row is null" : "this is no row");
+                throw new JsonException(reader.TokenType == JsonTokenType.Null ? "the row is null" : "the row is not a JSON object");
             var row = new T();
             position.Row = row;
             ReadRow(table, deserializer, ref reader, ref position);
@@ -107,6 +107,6 @@ internal static class TableReader
     private static void Expect(ref Utf8JsonReader reader, JsonTokenType token)
     {
         if (!reader.Read() || reader.TokenType != token)
-            throw new JsonException("the file holds no object");
+            throw new JsonException("the file is not a JSON object");
     }
 }

@@ -19,13 +19,13 @@ internal static class TableValueConverter
         var type when type == typeof(string) => static (ref Utf8JsonReader json, Type _) => json.GetString()!,
         var type when type == typeof(bool) => static (ref Utf8JsonReader json, Type _) => json.GetBoolean(),
         var type when type == typeof(DateTime) => static (ref Utf8JsonReader json, Type _) =>
-            json.TryGetDateTime(out var time) ? time : throw new JsonException($"\"{json.GetString()}\" is no date"),
+            json.TryGetDateTime(out var time) ? time : throw new JsonException($"\"{json.GetString()}\" is not a date"),
         var type when type == typeof(int[]) && field.IsDefined(typeof(CommaSeparatedAttribute)) => ToIntArray,
         var type when type == typeof(int[]) => static (ref Utf8JsonReader json, Type _) => ToArray(ref json, ToInt),
         var type when type == typeof(string[]) => static (ref Utf8JsonReader json, Type _) => ToArray(ref json, static (ref Utf8JsonReader json) => json.GetString()!),
         var type when type == typeof(Vector2Int[]) => static (ref Utf8JsonReader json, Type _) => ToArray(ref json, ToVector2Int),
         var type when (Nullable.GetUnderlyingType(type) ?? type).IsEnum => ToEnum,
-        var type => throw new NotSupportedException($"{field.DeclaringType!.Name}.{field.Name}: tables hold no {type.Name}."),
+        var type => throw new NotSupportedException($"{field.DeclaringType!.Name}.{field.Name}: tables can't contain the type {type.Name}."),
     };
 
     private delegate T Item<out T>(ref Utf8JsonReader json);
@@ -52,7 +52,7 @@ internal static class TableValueConverter
         var name = json.GetString();
         return Enum.TryParse(type, name, out var member) || Enum.TryParse(type, name, ignoreCase: true, out member)
             ? member
-            : throw new JsonException($"\"{name}\" is no {type.Name}");
+            : throw new JsonException($"\"{name}\" is not a value of {type.Name}");
     }
 
     /// <summary>Reads a comma-separated string or a single number. 0 and an empty string give an empty array.</summary>

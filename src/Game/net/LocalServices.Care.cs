@@ -92,7 +92,7 @@ public static partial class LocalServices
         if (await server.RepairCustomTokenAsync(key, IdentityClient.Default.CurrentUser?.UserId ?? "", QelHelper.PendingDeletionIds) is not { } newToken)
             return;
         Preferences.SetSecret(CustomTokenKey, newToken);
-        Log.Warning("Preferences", "The key to the account was lost; the services made one for who played here.");
+        Log.Warning("Preferences", "The custom token was missing or invalid; the services created a new one for the last player.");
     }
 
     private static Task ShowMessageAsync(string text, string button, string detail = "") => GameBridge.Current.OpenErrorDialogAsync(

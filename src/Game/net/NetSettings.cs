@@ -18,7 +18,7 @@ public sealed class NetSettings
     public string PassPhrase { get; set; } = GameConfig.GetEnvironmentVariable("EMBERWATCH_PASS_PHRASE", RandomNumberGenerator.GetHexString(32));
 
     /// <summary>The services reject calls without this token, so that other programs on this machine can't use them.</summary>
-    public string LaunchToken { get; set; } = GameConfig.GetEnvironmentVariable("EMBERWATCH_DOOR_WORD", RandomNumberGenerator.GetHexString(32));
+    public string LaunchToken { get; set; } = GameConfig.GetEnvironmentVariable("EMBERWATCH_LAUNCH_TOKEN", RandomNumberGenerator.GetHexString(32));
 
     /// <summary>The game's page in the app store.</summary>
     public string StoreUrl { get; set; } = GameConfig.GetEnvironmentVariable("EMBERWATCH_STORE_PAGE", "https://emberwatch.example/store");

@@ -45,7 +45,7 @@ public sealed partial class PlayerEquipment
         // Determine all results before changing anything, in case one of the items can't be merged.
         var ingredientsPerTarget = ingredients.Count / Math.Max(1, targets.Count);
         var results = targets.Select((target, i) =>
-            (Record: createResult(target.Equipment) ?? throw new InvalidOperationException($"The piece {target.UID} can't become anything better."),
+            (Record: createResult(target.Equipment) ?? throw new InvalidOperationException($"Item {target.UID} can't be merged."),
             Worn: ingredients.Skip(i * ingredientsPerTarget).Take(ingredientsPerTarget).Append(target).Any(static piece => piece.IsEquipped))).ToList();
         foreach (var piece in targets.Concat(ingredients))
             if (piece.IsEquipped)

@@ -28,7 +28,7 @@ public sealed partial class PlayerEquipment
             if (!Table.Equip.ContainsKey(record.key))
             {
                 // Keep the record in the save: a later version may have this item again.
-                Log.Warning("PlayerEquipment", $"The piece {uid} has the key {record.key}, which the table equip lacks.");
+                Log.Warning("PlayerEquipment", $"Ignoring item {uid}: the table equip has no row {record.key}.");
                 continue;
             }
             var piece = new EquipmentCache(record);

@@ -50,5 +50,5 @@ public static class ServerManager
 
     private static string PickWord(string asset, string language) =>
         (ResourceManager.LoadAsset<string>($"{asset}.{language}") ?? ResourceManager.LoadAsset<string>(asset)
-            ?? throw new FileNotFoundException($"The text \"{asset}\" is missing.")).Split(',').SelectRandom()!.Trim();
+            ?? throw new FileNotFoundException($"The word list \"{asset}\" is missing.")).Split(',').SelectRandom()!.Trim();
 }

@@ -26,7 +26,7 @@ public class DefaultMarshallerFactory : IMarshallerFactory
 
     private sealed record Secret(byte[] Key, byte[] KeyHash, int CompressDataSizeThreshold);
 
-    private Secret Current => _secret ?? throw new InvalidOperationException("The message envelope has no pass phrase yet.");
+    private Secret Current => _secret ?? throw new InvalidOperationException("The pass phrase is not set: call Initialize first.");
 
     public virtual void Initialize(string secretKeyword, int compressDataSizeThreshold)
     {
@@ -71,7 +71,7 @@ public class DefaultMarshallerFactory : IMarshallerFactory
             var payload = deserializationContext.PayloadAsNewBuffer();
             var header = new Header(payload);
             if (payload.Length < 4 || header.Size < header.KeyOffset + header.KeyLength || header.Size >= payload.Length)
-                throw new InvalidDataException("The header does not fit the payload.");
+                throw new InvalidDataException("The header length is invalid.");
             var body = Decrypt(payload, header.Size, payload.Length - header.Size, CreateAesIV(Current.Key, header));
             if (header.IsCompress)
                 body = DecompressBuffer(body);
@@ -110,15 +110,15 @@ public class DefaultMarshallerFactory : IMarshallerFactory
     public virtual byte[] DecompressBuffer(byte[] compressData)
     {
         if (compressData.Length < sizeof(int))
-            throw new InvalidDataException("Too short for gzip.");
+            throw new InvalidDataException("The data is too short for gzip.");
         var length = BinaryPrimitives.ReadInt32LittleEndian(compressData.AsSpan(^sizeof(int)));
         // Deflate compresses by a factor of 1032 at most. Reject greater lengths before allocating memory for them.
         if (length is < 0 or > MaxBodySize || length > compressData.Length * 1032L)
-            throw new InvalidDataException("The unpacked length is out of range.");
+            throw new InvalidDataException("The decompressed length is out of range.");
         var data = new byte[length];
         using var gzip = new GZipStream(new MemoryStream(compressData), CompressionMode.Decompress);
         if (gzip.ReadAtLeast(data, length, throwOnEndOfStream: false) != length || gzip.ReadByte() != -1)
-            throw new InvalidDataException("The unpacked length is not the one named.");
+            throw new InvalidDataException("The decompressed length differs from the length field.");
         return data;
     }
 

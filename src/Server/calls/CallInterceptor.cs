@@ -113,7 +113,7 @@ internal sealed class CallInterceptor(Database db, ServerOptions options) : Inte
         // connect, too, and empty messages pass without the pass phrase.
         if (options.LaunchToken.Length > 0 && !CryptographicOperations.FixedTimeEquals(
             Encoding.UTF8.GetBytes(context.GetHeader(GameServer.LaunchTokenHeader)), Encoding.UTF8.GetBytes(options.LaunchToken)))
-            throw new RpcException(new Status(StatusCode.PermissionDenied, "This server's door word is another one."));
+            throw new RpcException(new Status(StatusCode.PermissionDenied, "The launch token is missing or invalid."));
         if (options.FindSimulatedCallError?.Invoke(context.Method) is { } error)
             throw error;
         if (options.InMaintenance && !MethodRules.IsAllowedInMaintenance(context.Method))

@@ -61,7 +61,7 @@ public sealed partial class Database
         try
         {
             if (!IsOpen)
-                Repair("a repair ended half way");
+                Repair("the last repair was interrupted");
             var now = Now();
             if (now is not null)
             {
@@ -74,12 +74,12 @@ public sealed partial class Database
             }
             // Restore the file from the copy, which has the current state, or else the last intact one.
             if (now is null || !BringLogHome())
-                Repair("it was damaged while the game ran");
+                Repair("the file was damaged while in use");
             return IsCopied || CopyNow(); // copy again if the repair has recorded a data loss
         }
         catch (Exception e) when (e is SqliteException or IOException or UnauthorizedAccessException)
         {
-            _log($"{CopyPath} could not be renewed: {e.Message}");
+            _log($"{CopyPath} could not be updated: {e.Message}");
             if (_copied < _changes)
                 MarkAsBehind();
             if (IsOpen && IsCopied) // truncate the log, or it could fill the disk and prevent saving

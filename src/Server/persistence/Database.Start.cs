@@ -50,7 +50,7 @@ public sealed partial class Database
                 ExceptionDispatchInfo.Throw((ofFile.Found == Found.Closed ? ofFile : ofCopy).Why!);
             if (next == Next.TakeCopy && File.Exists(BehindPath))
                 loss = Loss.LastMoments;
-            CarryOut(next, loss, copy, ofFile.Why?.Message ?? (ofFile.Found == Found.Whole ? "its log is damaged" : "it is gone"));
+            CarryOut(next, loss, copy, ofFile.Why?.Message ?? (ofFile.Found == Found.Whole ? "the write-ahead log is damaged" : "the file is missing or empty"));
             if (copy?.Changes == _changes)
                 (_copy, _copied) = (copy, _changes); // the comparison has already loaded all pages into SQLite's cache
             else
@@ -90,7 +90,7 @@ public sealed partial class Database
             if (next != Next.GoOn)
                 Replace(copy);
             if (next == Next.TakeCopy || loss != Loss.None)
-                _log($"{_path}: {why}; {(from is null ? "the server begins anew" : $"the state of {from:u} holds")}.");
+                _log($"{_path} is damaged ({why}): continuing with {(from is null ? "an empty database" : $"the state of {from:u}")}.");
             if (loss != Loss.None)
                 NoteLoss(from);
             else if (File.Exists(LossPath)) // left by an interrupted repair
@@ -133,7 +133,7 @@ public sealed partial class Database
             return new(Found.Whole);
         var aside = Aside("-wal");
         PrivateFiles.Write(aside, File.ReadAllBytes(LogPath));
-        _log($"{LogPath} is damaged, and kept as {aside}.");
+        _log($"{LogPath} is damaged: copied it to {aside}.");
         return new(Found.Damaged);
     }
 
@@ -159,7 +159,7 @@ public sealed partial class Database
     private string? Fault(SafeCopy now, SafeCopy? copy)
     {
         if (Value<string>("PRAGMA integrity_check(1)") is not "ok" and var found)
-            return found ?? "no answer";
+            return found ?? "the integrity check returned nothing";
         if (now.Changes < copy?.Changes)
             return "older than its copy";
         // All pages must equal those of the copy, unless the log has written them since. If the log doesn't contain all
@@ -171,7 +171,7 @@ public sealed partial class Database
         {
             var page = now.Image.AsSpan(at, Page);
             if ((tellsAll || !page.ContainsAnyExcept((byte)0)) && !written.Contains(at / Page + 1) && !page.SequenceEqual(copy!.Image.AsSpan(at, Page)))
-                return "changed by others";
+                return "changed by another program";
         }
         return null;
     }
@@ -189,7 +189,7 @@ public sealed partial class Database
         File.Move(FreshPath, _path, overwrite: true); // an empty file isn't set aside
         // Check the new file: if it was emptied meanwhile, it would look like a new player's database and overwrite the copy.
         if (LookAtFile(copy).Found != Found.Whole)
-            throw new IOException($"{_path} was disturbed while it was mended.");
+            throw new IOException($"{_path} was changed by another program during the repair.");
     }
 
     private void NoteLoss(DateTimeOffset? from)
@@ -235,7 +235,7 @@ public sealed partial class Database
             {
                 var aside = Aside(ending);
                 File.Move(_path + ending, aside, overwrite: true);
-                _log($"{_path + ending} is kept as {aside}.");
+                _log($"Renamed {_path + ending} to {aside}.");
             }
     }
 

@@ -42,7 +42,7 @@ public sealed partial class Database : IDisposable
         {
             ct.ThrowIfCancellationRequested();
             if (!IsOpen)
-                Repair("a repair ended half way");
+                Repair("the last repair was interrupted");
             return await Run(() =>
             {
                 hasBegun = true;

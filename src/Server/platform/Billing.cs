@@ -17,7 +17,7 @@ internal static class Billing
     {
         var receipt = JsonWebTokens.Verify(call.Db, SimulatedStore.ReceiptPurpose, call["receipt"]);
         if (receipt is null || (string?)receipt["product"] != call["storeId"])
-            throw new PlatformCallException(InvalidReceiptCode, "The receipt is no receipt for this.");
+            throw new PlatformCallException(InvalidReceiptCode, "The receipt is invalid or belongs to another product.");
         var payment = call.Db.Query("SELECT id, member, paid, finished IS NOT NULL FROM payments WHERE trade = $1 AND paid IS NOT NULL",
             static row => new JsonObject
             {
@@ -25,7 +25,7 @@ internal static class Billing
                 ["purchaseUserId"] = row.GetInt64(1),
                 ["purchaseTime"] = row.GetInt64(2),
                 ["confirmed"] = row.GetBoolean(3),
-            }, (string?)receipt["trade"]).SingleOrDefault() ?? throw new PlatformCallException(InvalidReceiptCode, "Nobody has paid yet.");
+            }, (string?)receipt["trade"]).SingleOrDefault() ?? throw new PlatformCallException(InvalidReceiptCode, "The purchase has not been paid yet.");
         payment["receiptId"] = (string?)receipt["trade"];
         return payment;
     }

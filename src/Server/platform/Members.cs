@@ -17,7 +17,7 @@ internal sealed class Members(ServerOptions options)
         var user = SignInService.VerifyIdToken(call.Db, call["provider_jwt"]);
         // Ask the sign-in service for the linked accounts: the token may have been issued before an account was linked.
         if (user is null || (call["provider"] == GuestProvider ? SignInService.GetProviders(call.Db, user).Count > 0 : call["provider_user_srl"] != user))
-            throw new PlatformCallException(AccessDeniedCode, "The sign-in proves nothing.");
+            throw new PlatformCallException(AccessDeniedCode, "The ID token is invalid, or doesn't match the provider or the user.");
         var member = call.Db.Value<long>("SELECT id FROM members WHERE sign_in = $1", user);
         if (member == 0)
             member = call.Db.Value<long>("INSERT INTO members (sign_in, nation, created) VALUES ($1, $2, $3) RETURNING id", user, GetCountry(call), call.Now);
@@ -30,7 +30,7 @@ internal sealed class Members(ServerOptions options)
         var member = Authenticate(call);
         return call.Db.Value<string>("SELECT sign_in FROM members WHERE id = $1", member) == call["provider_user_srl"]
             ? CreateLoginResponse(call, member, call.AccessToken)
-            : throw new PlatformCallException(AccessDeniedCode, "The access token is somebody else's.");
+            : throw new PlatformCallException(AccessDeniedCode, "The access token belongs to another user.");
     }
 
     public JsonNode LogOut(PlatformCall call)
@@ -59,7 +59,7 @@ internal sealed class Members(ServerOptions options)
     public JsonNode ConfirmUnlink(PlatformCall call)
     {
         Authenticate(call);
-        return SignInService.VerifyIdToken(call.Db, call["provider_jwt"]) == call["provider_user_srl"] ? new JsonObject() : throw new PlatformCallException(AccessDeniedCode, "The sign-in proves nothing.");
+        return SignInService.VerifyIdToken(call.Db, call["provider_jwt"]) == call["provider_user_srl"] ? new JsonObject() : throw new PlatformCallException(AccessDeniedCode, "The ID token is invalid or belongs to another user.");
     }
 
     /// <summary>Returns the member that already owns a Google or Apple account, after the caller failed to link it.</summary>
@@ -103,7 +103,7 @@ internal sealed class Members(ServerOptions options)
     private void CheckApp(PlatformCall call)
     {
         if (call["app_id"] != options.AppId || call["app_key"] != options.AppKey || call["app_secret"] != options.AppSecret)
-            throw new PlatformCallException(UnknownAppCode, "The platform does not know this app.");
+            throw new PlatformCallException(UnknownAppCode, "Unknown app_id, or wrong app_key or app_secret.");
     }
 
     private static JsonObject CreateLoginResponse(PlatformCall call, long member, string token)

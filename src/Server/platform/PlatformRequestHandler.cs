@@ -114,8 +114,8 @@ internal sealed class PlatformRequestHandler
         {
             _options.Log($"{path}: {error}");
             return DiskTrouble.Of(error) == DiskFault.Full
-                ? ResponseEnvelope.CreateError(GameServer.DiskFullCode, "There is no room left on the disk.")
-                : ResponseEnvelope.CreateError("9999", "The service has a fault.");
+                ? ResponseEnvelope.CreateError(GameServer.DiskFullCode, "The disk is full.")
+                : ResponseEnvelope.CreateError("9999", "Internal server error.");
         }
     }
 

@@ -36,7 +36,7 @@ internal static class SignInService
         if (owner is not null && owner != user)
             throw new PlatformCallException(OwnedByAnotherUserCode, "This account belongs to another user.");
         if (owner is null && FindAccount(call.Db, user, call["provider"]) is not null)
-            throw new PlatformCallException(AlreadyLinkedCode, "The user has another account of this provider.");
+            throw new PlatformCallException(AlreadyLinkedCode, "The user is already linked to another account of this provider.");
         if (owner is null)
             Link(call, user, account);
         return CreateUserResponse(call, user);
@@ -46,7 +46,7 @@ internal static class SignInService
     {
         var user = Authenticate(call);
         if (call.Db.Execute("DELETE FROM sign_in_accounts WHERE sign_in = $1 AND provider = $2", user, call["provider"]) == 0)
-            throw new PlatformCallException(NotLinkedCode, "The user has no account of this provider.");
+            throw new PlatformCallException(NotLinkedCode, "The user is not linked to an account of this provider.");
         return CreateUserResponse(call, user);
     }
 
@@ -74,10 +74,10 @@ internal static class SignInService
         db.Value<string>("SELECT sign_in FROM sign_in_accounts WHERE provider = $1 AND account = $2", provider, account);
 
     private static string Authenticate(PlatformCall call) => RevocableTokens.FindOwner(call.Db, RevocableTokenKind.Session, call["refresh_token"])
-        ?? throw new PlatformCallException(UnknownUserCode, "There is no such user.");
+        ?? throw new PlatformCallException(UnknownUserCode, "The refresh token is invalid, or its user was deleted.");
 
     private static string VerifyAccount(PlatformCall call) => TestAccounts.Verify(call, call["provider"], call["token"], call["code"])
-        ?? throw new PlatformCallException(InvalidCredentialCode, "The provider did not sign this.");
+        ?? throw new PlatformCallException(InvalidCredentialCode, "The provider's token is invalid.");
 
     private static string CreateUser(PlatformCall call)
     {

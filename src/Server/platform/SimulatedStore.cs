@@ -37,11 +37,11 @@ internal sealed class SimulatedStore(ServerOptions options)
     {
         var (payer, product) = (RevocableTokens.Hash(call["account"]), call["product"]);
         if (!HasProduct(product))
-            throw new PlatformCallException(ProductUnavailable, "The store does not sell this.");
+            throw new PlatformCallException(ProductUnavailable, "The store has no such product.");
         if (Members.FindMember(call.Db, call["access_token"]) is not (> 0 and var member))
-            throw new PlatformCallException(UnknownBuyer, "Nobody is logged in who could get the goods.");
+            throw new PlatformCallException(UnknownBuyer, "The access token is invalid: log in before buying.");
         if (call.Db.Value<long>("SELECT count(*) FROM payments WHERE payer = $1 AND product = $2 AND confirmed IS NULL", payer, product) > 0)
-            throw new PlatformCallException(ExistingPurchasePending, "An earlier purchase is still open.");
+            throw new PlatformCallException(ExistingPurchasePending, "An earlier purchase of this product is still pending.");
         var transactionId = $"EMB.{Guid.NewGuid():N}";
         var isDeferred = options.IsPaymentDeferred?.Invoke(product) ?? false;
         call.Db.Execute("INSERT INTO payments (payer, trade, product, member, bought, paid) VALUES ($1, $2, $3, $4, $5, $6)",

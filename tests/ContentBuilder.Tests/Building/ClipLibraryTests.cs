@@ -41,7 +41,7 @@ public sealed class ClipLibraryTests : IDisposable
     [InlineData("""{ "length": 1, "tracks": { "body.size": [[0, 1]] } }""", "no such property")]
     [InlineData("""{ "length": 1, "tracks": { "body.x": [[0, 1, "soft"]] } }""", "no ease 'soft'")]
     [InlineData("""{ "length": 1, "tracks": { "body.x": [[2, 1]] } }""", "outside the clip")]
-    [InlineData("""{ "length": 1, "tracks": { "body.x": [[0.5, 1], [0.2, 1]] } }""", "rise in time")]
+    [InlineData("""{ "length": 1, "tracks": { "body.x": [[0.5, 1], [0.2, 1]] } }""", "must increase")]
     [InlineData("""{ "tracks": {} }""", "no length")]
     [InlineData("""{ "from": "fly" }""", "'fly' does not exist")]
     [InlineData("""{ "from": "run" }""", "does not exist")]

@@ -27,8 +27,8 @@ public sealed class ContentErrorTests : IDisposable
     }
 
     [Theory]
-    [InlineData("\"wave\": \"sqare\"", "\"sqare\" is none of: sine, triangle, saw, square,")]
-    [InlineData("\"wave\": \"sine\", \"filters\": [{ \"kind\": 3 }]", "this is none of: low, high, band, bell, lowShelf, highShelf.")]
+    [InlineData("\"wave\": \"sqare\"", "\"sqare\" is not one of: sine, triangle, saw, square,")]
+    [InlineData("\"wave\": \"sine\", \"filters\": [{ \"kind\": 3 }]", "this value is not one of: low, high, band, bell, lowShelf, highShelf.")]
     [InlineData("\"wav\": \"sine\"", "'wav'")]
     public void An_invalid_sound_recipe_reports_its_line_and_the_allowed_words(string layer, string says)
     {

@@ -255,12 +255,12 @@ public sealed class TemplateTests : IDisposable
     [Theory]
     [InlineData("<Nonsense />", "UI/Bad.xml(1): There is no component \"Nonsense\".")]
     [InlineData("<Panel>\n <Label colour='red' />\n</Panel>", "UI/Bad.xml(2): Label has no \"colour\".")]
-    [InlineData("<Panel width='wide' />", "UI/Bad.xml(1): width: \"wide\" is no Single")]
-    [InlineData("<Panel lid='nowhere' />", "UI/Bad.xml(1): lid: there is no object \"nowhere\" here.")]
+    [InlineData("<Panel width='wide' />", "UI/Bad.xml(1): width: \"wide\" is not a valid Single")]
+    [InlineData("<Panel lid='nowhere' />", "UI/Bad.xml(1): lid: there is no object \"nowhere\" in this template.")]
     [InlineData("<Panel style='odd' />", "UI/Bad.xml(1): There is no style \"odd\" for Panel.")]
-    [InlineData("<Panel Closed='Explode' />", "UI/Bad.xml(1): Closed: nothing here can \"Explode\".")]
+    [InlineData("<Panel Closed='Explode' />", "UI/Bad.xml(1): Closed: there is no public method \"Explode\" without parameters here.")]
     [InlineData("<Panel title='$gold' />", "UI/Bad.xml(1): There is no constant \"$gold\".")]
-    [InlineData("<Panel>\n <Piece wide='far' />\n</Panel>", "UI/Bad.xml(2): width: \"far\" is no Single")]
+    [InlineData("<Panel>\n <Piece wide='far' />\n</Panel>", "UI/Bad.xml(2): width: \"far\" is not a valid Single")]
     [InlineData("<Panel>\n <Piece look='odd' />\n</Panel>", "UI/Bad.xml(2): There is no style \"odd\" for Panel.")]
     public void An_error_is_logged_with_file_and_line_and_the_remaining_template_still_loads(string xml, string message)
     {

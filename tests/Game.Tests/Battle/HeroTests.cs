@@ -154,7 +154,7 @@ public sealed class HeroTests : IDisposable
         HeadlessHost.RunFor(Table.Const.player_tag_cooltime + 0.1f);
         _battle.Game.TrySwitchPlayer();
         Assert.Equal(30001, Hero.Cache.Data.chrKey);
-        Assert.True(Hero.Hp > first.MaxHp - 100 && Hero.Hp <= first.MaxHp, "who rests heals");
+        Assert.True(Hero.Hp > first.MaxHp - 100 && Hero.Hp <= first.MaxHp, "The inactive hero didn't regenerate.");
         Assert.Single(_battle.Game.Characters);
     }
 

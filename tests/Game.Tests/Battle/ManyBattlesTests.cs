@@ -25,7 +25,7 @@ public sealed class ManyBattlesTests : IDisposable
             GlobalRandom.Seed(1); // the same battle each time, so that no new assets are loaded
             var before = _battle.Game;
             _battle.Start(new GameInitData { StageKey = 41001, CharacterKeys = [30001, 30002] });
-            Assert.False(before == _battle.Game, $"Battle {battle} did not begin.\n{string.Join('\n', _battle.Errors.Lines)}");
+            Assert.False(before == _battle.Game, $"Battle {battle} did not start.\n{string.Join('\n', _battle.Errors.Lines)}");
             _ = new AutoPlayer(_battle.Game);
             _battle.Hero.MaxHp = _battle.Hero.Hp = 1_000_000;
             foreach (var skill in new[] { 60001, 60004 })

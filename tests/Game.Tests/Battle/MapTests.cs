@@ -80,7 +80,7 @@ public sealed class MapTests
         {
             Assert.Equal('9', area[it.Cell.X, it.Cell.Y]);
             var top = it.Cell.Y + it.Position.Y + data.offset_top;
-            Assert.True(top >= 6 || area[it.Cell.X, (int)top] == '9', $"{it} hangs over the floor");
+            Assert.True(top >= 6 || area[it.Cell.X, (int)top] == '9', $"{it} overlaps the floor");
         });
         Assert.Equal(made, new MapWallGenerator(area, data).GenerateWallObjects());
         Assert.Equal((MapWallGenerator.EWallType.Full, MapWallGenerator.EWallType.Full_Outline, MapWallGenerator.EWallType.NotWall),

@@ -27,7 +27,7 @@ public sealed class StageTests
         }, timeout: 400);
         UiEventManager<UiEvent>.Instance.Unregister(met);
 
-        Assert.True(over, $"after {walk.GameTime} s the hero stands at {field.Hero.Position}, next is {walk.nextBossData.bossType}");
+        Assert.True(over, $"The battle did not end within {walk.GameTime} s. Hero at {field.Hero.Position}, next boss: {walk.nextBossData.bossType}");
         Assert.Equal([(true, EBossType.MidBoss1), (false, EBossType.MidBoss1), (true, EBossType.FinalBoss), (false, EBossType.FinalBoss)], met);
         Assert.Equal([EGameState.Boss, EGameState.Normal, EGameState.Boss, EGameState.Normal, EGameState.End], states);
         Assert.True(HVT.Game.StageEndData is { win: true, completeNewStage: true, completeNewChapter: false, curExp: > 0 });
@@ -47,7 +47,7 @@ public sealed class StageTests
             using var field = new BattleFixture(seed, stage);
             field.Game.EnableReviveSystem = false;
             _ = new AutoPlayer(field.Game, PlayStyle.New, seed);
-            Assert.True(HeadlessHost.RunUntil(() => IngamePlayer.DbContext is null, 600), $"seed {seed} does not end");
+            Assert.True(HeadlessHost.RunUntil(() => IngamePlayer.DbContext is null, 600), $"Seed {seed}: the battle does not end.");
             Assert.Empty(field.Errors.Lines);
             Assert.True(field.Game.GameTime > 20 && field.Game.Stage.KillCount > 20, $"seed {seed} ended after {field.Game.GameTime} s with {field.Game.Stage.KillCount} kills");
             won = field.Game.Win;

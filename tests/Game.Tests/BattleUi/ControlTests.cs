@@ -70,7 +70,7 @@ public sealed class ControlTests : BattleUiTestBase
     {
         HeadlessHost.RunFor(1.1f); // no window opens in the first second of a battle
         open();
-        Assert.True(HeadlessHost.RunUntil(static () => UiManager.TopView is not null && TestInput.FindTappableButtons().Count > 0, 10), $"Nobody can answer {window}.");
+        Assert.True(HeadlessHost.RunUntil(static () => UiManager.TopView is not null && TestInput.FindTappableButtons().Count > 0, 10), $"{window}: no window with buttons opened.");
         var buttons = TestInput.FindTappableButtons();
         for (var (i, early) = (0, Time.RealNow + 0.4f); Time.RealNow < early; i++)
             Tap(buttons[i % buttons.Count]);

@@ -21,7 +21,7 @@ public sealed class GuideTests : BattleUiTestBase
             for (var y = map.MinY; y <= map.MaxY; y += 5)
                 for (var x = map.MinX; x <= map.MaxX; x += 3)
                     if (!IsWall(map, map.GetCellCenter(new Cell(x, y))))
-                        Assert.True(ReachesGoal(map, signs, map.GetCellCenter(new Cell(x, y)), goal), $"{info.MapName}: lost from {x}, {y}");
+                        Assert.True(ReachesGoal(map, signs, map.GetCellCenter(new Cell(x, y)), goal), $"{info.MapName}: no path to the boss from {x}, {y}");
             map.Object.Destroy();
         }
     }
@@ -58,7 +58,7 @@ public sealed class GuideTests : BattleUiTestBase
         var way = Util.NormalizeOrZero(at - Hero.Position);
         Assert.Equal(Util.SignedAngle(way), BossArrow.obj_arrow.Rotation, 0.5f);
         for (var step = 0.5f; step <= 3; step += 0.5f)
-            Assert.False(Game.CurrentMap.IsWall(Hero.Position + way * step), $"a hedge after {step}");
+            Assert.False(Game.CurrentMap.IsWall(Hero.Position + way * step), $"The arrow points at a wall, {step} units away.");
     }
 
     [Fact]

@@ -121,7 +121,7 @@ public sealed class SkillChoiceTests : BattleUiTestBase
         Press(Key.Escape);
         for (var left = 400; Game.Skill.Point > 0 || Game.Skill.HasSkillBoxKey || IsOpen<Canvas_SelectSkill>() || IsOpen<Canvas_TreasureBox>(); left--)
         {
-            Assert.True(left > 0, "Somebody stands still for ever.");
+            Assert.True(left > 0, "The battle stays paused, or the choices never end.");
             if (!asked && IsOpen<Canvas_Revive>())
             {
                 asked = true;

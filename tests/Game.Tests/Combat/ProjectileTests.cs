@@ -140,7 +140,7 @@ public sealed class ProjectileTests : IDisposable
         HeadlessHost.RunUntil(() => !stopped.IsRunning, 3);
         HeadlessHost.RunFor(0.2f);
         Assert.Equal((false, true, 10), (stopped.IsRunning, bouncing.IsRunning, ((LinearMove)bouncing.mover).Velocity.Y));
-        Assert.True(HeadlessHost.RunUntil(() => !bouncing.IsRunning, 5), "the second bounce ends it");
+        Assert.True(HeadlessHost.RunUntil(() => !bouncing.IsRunning, 5), "The second bounce did not destroy the projectile.");
     }
 
     /// <summary>Distance from the hero after half a second and after a whole one, with a target 4 units away.</summary>

@@ -89,7 +89,7 @@ public sealed class EveryButtonTests : LobbyTestBase
             if (GetButtons().ElementAtOrDefault(i) is { } button && !Array.Exists(s_storeButtons, GetPath(button).EndsWith) && !HasEffect(button, changingObjects) && !IsInactive(button))
                 brokenButtons.Add(GetPath(button));
         }
-        Assert.True(brokenButtons.Count == 0, "Nothing happens on " + string.Join(", ", brokenButtons));
+        Assert.True(brokenButtons.Count == 0, "Buttons without effect: " + string.Join(", ", brokenButtons));
     }
 
     private static EquipmentItem AnyPiece => Player.Equipment.Inventory.Concat(Player.Equipment.EquippedItems).First().Equipment;

@@ -47,12 +47,12 @@ public sealed class LateAnswerTests : LobbyTestBase
         sendRequest();
         for (var presses = 0; UiManager.TopView is not null; presses++)
         {
-            Assert.True(presses < 4, $"{UiManager.TopView.Object} stays.");
+            Assert.True(presses < 4, $"{UiManager.TopView.Object} does not close.");
             TestInput.PressKey(Key.Escape, 0.2f);
         }
         openNextWindow();
         HeadlessHost.RunFor(0.3f);
-        Assert.True(Server.PendingCount > 0, $"The answer to \"{request}\" came too early.");
+        Assert.True(Server.PendingCount > 0, $"The response to \"{request}\" arrived before the next window was open.");
         var (next, before) = (UiManager.TopView, new UiSnapshot());
         HeadlessHost.RunFor(12); // mail rewards take several server calls
         var answer = UiManager.TopView == next ? null : UiManager.TopView;

@@ -19,7 +19,7 @@ public abstract class LobbyTestBase : PlayerTestBase
         Save.Common.Entity.showTutorial_equip = true;
         ClaimCalendarRewards();
         EnterLobby();
-        Assert.True(UiManager.TopView is null, $"{UiManager.TopView?.Object} lies over the lobby.");
+        Assert.True(UiManager.TopView is null, $"{UiManager.TopView?.Object} covers the lobby.");
     }
 
     protected static void EnterLobby()
@@ -41,7 +41,7 @@ public abstract class LobbyTestBase : PlayerTestBase
     protected static T GetOpenView<T>() where T : UiView
     {
         var view = UiManager.Get<T>();
-        Assert.True(view.IsActive, $"{typeof(T).Name} is not open; the finger is on {Canvas.HitTest(Input.PointerPosition)?.GetFullPath() ?? "nothing"}.");
+        Assert.True(view.IsActive, $"{typeof(T).Name} is not open; the pointer is over {Canvas.HitTest(Input.PointerPosition)?.GetFullPath() ?? "nothing"}.");
         return view;
     }
 

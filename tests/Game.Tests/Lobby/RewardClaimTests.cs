@@ -226,7 +226,7 @@ public sealed class RewardClaimTests : LobbyTestBase
         Player.Currency.Set(Energy, 0);
         Tap(GetVisiblePart(boost.btnEnergy), 1);
         Assert.Equal([EPlayerError.Patrol_NoBosstEnergy], Errors);
-        Assert.False(IsOpen<Canvas_BuyEnergy>(), "Spark is on sale though it would buy no patrol today.");
+        Assert.False(IsOpen<Canvas_BuyEnergy>(), "The game offers energy, although today's patrol boosts are used up.");
     }
 
     [Fact]

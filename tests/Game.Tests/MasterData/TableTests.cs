@@ -48,7 +48,7 @@ public class TableTests
     [InlineData("camp_expedition", """{"key_number":1,"reward_amount":["1_2", "10"]}""", 1, "reward_amount", "json converting fail")]
     [InlineData("monster", """{"key_number":1},{"key_number":2,"hp":"many"}""", 2, "hp", "(key_number 2)")]
     [InlineData("monster", """{"key_number":1,"type":"Dragon"}""", 1, "type", "Dragon")]
-    [InlineData("monster", """{"key_number":7},{"key_number":8},{"key_number":7}""", 3, "", "the key 7 is taken by an earlier row")]
+    [InlineData("monster", """{"key_number":7},{"key_number":8},{"key_number":7}""", 3, "", "duplicate key 7")]
     [InlineData("monster", """{"key_number":7},null""", 2, "", "the row is null")]
     [InlineData("const", """{"key_number":1,"const_name":"player_revive_max","const_value":"7.5"}""", 1, "const_value", "player_revive_max")]
     public void An_error_names_table_row_and_field(string table, string rows, int row, string field, string says)

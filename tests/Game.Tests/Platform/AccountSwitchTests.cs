@@ -69,7 +69,7 @@ public sealed class AccountSwitchTests : OnlineGameTestBase
         RestartGame();
         var player = Player.UID;
         var usual = Player.DefaultErrorHandler;
-        Player.SetDefaultErrorHandler(static error => throw new InvalidOperationException($"He reads {error}."));
+        Player.SetDefaultErrorHandler(static error => throw new InvalidOperationException($"Unexpected error for the player: {error}."));
         PageInput.Enqueue("Cancel");
         var deletion = GameManager.Instance.DeleteAccount();
         UiManager.Get<Canvas_SocialPopup>().btn_idDelete.button!.Press();

@@ -36,7 +36,7 @@ public sealed class PurchaseTests : OnlineGameTestBase
             for (var start = 1; start <= 2; start++)
             {
                 RestartGame();
-                Assert.True((isPaid ? 1 : 0) == Player.Mail.MailCaches.Count, $"Ended at {at}, start {start}: {Player.Mail.MailCaches.Count} gifts.");
+                Assert.True((isPaid ? 1 : 0) == Player.Mail.MailCaches.Count, $"Game closed at {at}, restart {start}: {Player.Mail.MailCaches.Count} mails.");
                 Assert.Equal(isPaid, Player.Shop.GetProductCache(Product).WasBought());
             }
             Assert.Empty(Finish(TarnSdk.Purchase.GetPendingProductsAsync()));

@@ -52,7 +52,7 @@ internal sealed class SecretLeakDetector
         foreach (var secret in _secrets)
             foreach (var form in GetEncodings(secret))
                 foreach (var (place, text) in places)
-                    Assert.False(text.Contains(form, StringComparison.Ordinal), $"{form[..6]}... stands in {place}.");
+                    Assert.False(text.Contains(form, StringComparison.Ordinal), $"{place} contains the secret {form[..6]}...");
     }
 
     /// <summary>The secret as plain text, URL-encoded, and in Base64 at each of the three possible alignments.</summary>

@@ -96,11 +96,11 @@ public sealed class RandomPlayTests : IDisposable
             else if (UiManager.TopView is null && UiManager.Get<Canvas_Bottom>().CurSlot?.TabType == Canvas_Bottom.EBottomTab.World)
             {
                 // The last request may still open a window with rewards. The top bar is correct only after it is closed.
-                Assert.True(WaitUntil(static () => UiManager.TopView is not null || Told() == Held(), Timeout), $"The upper edge tells {Told()}, the player has {Held()}.\n{DescribeHistory()}");
+                Assert.True(WaitUntil(static () => UiManager.TopView is not null || Told() == Held(), Timeout), $"The top bar shows {Told()}, but the player has {Held()}.\n{DescribeHistory()}");
                 if (UiManager.TopView is null)
                     return;
             }
-            Assert.True(presses < 12, $"The back key does not lead home.\n{DescribeHistory()}");
+            Assert.True(presses < 12, $"The back key does not lead to the world map.\n{DescribeHistory()}");
             DoStep("Escape", static () => TestInput.PressKey(Key.Escape, 0.4f));
         }
 
@@ -118,7 +118,7 @@ public sealed class RandomPlayTests : IDisposable
     {
         List<Button> choices = [];
         var found = WaitUntil(() => (choices = TestInput.FindTappableButtons().FindAll(static it => !Array.Exists(s_excludedButtons, it.Object.Name.Contains))).Count > 0, Timeout);
-        Assert.True(found, $"There is no way out of {UiManager.LastView?.GetType().Name}.\n{DescribeHistory()}");
+        Assert.True(found, $"{UiManager.LastView?.GetType().Name} has no button to leave it.\n{DescribeHistory()}");
         return choices[_random.Next(choices.Count)];
     }
 
@@ -165,7 +165,7 @@ public sealed class RandomPlayTests : IDisposable
         for (var taps = 0; Scenes.Current == IntroSceneManager.SceneName; taps++)
         {
             // Random taps replay the intro or open the terms again and again.
-            Assert.True(taps < 200, $"The title does not let anybody in.\n{DescribeHistory()}");
+            Assert.True(taps < 200, $"The lobby can't be reached from the title.\n{DescribeHistory()}");
             var choice = PickButton();
             if (UiManager.TopView is Canvas_PageView) // the terms, whose links lead to more and more pages
                 DoStep("Escape", static () => TestInput.PressKey(Key.Escape, 1));
@@ -183,7 +183,7 @@ public sealed class RandomPlayTests : IDisposable
         _log.Lines.RemoveAll(static line => line.EndsWith("its routine does not start.", StringComparison.Ordinal) || line.EndsWith(", message: UserCancelled", StringComparison.Ordinal));
         Assert.True(_log.Lines.Count == 0, $"{string.Join('\n', _log.Lines)}\n{DescribeHistory()}");
         foreach (var held in Player.Currency.GetAllCurrency())
-            Assert.True(held.amount >= 0, $"The purse holds {held.amount} of {held.key}.\n{DescribeHistory()}");
+            Assert.True(held.amount >= 0, $"Negative balance: {held.amount} of {held.key}.\n{DescribeHistory()}");
     }
 
     /// <summary>Progress that a restart must neither lose nor duplicate.</summary>

@@ -27,8 +27,8 @@ public static partial class WindowHost
         // This connection is never closed: an X server may restart when its last client disconnects, and would reject the window.
         if (OperatingSystem.IsLinux() && !HasDisplay())
             throw new PlatformNotSupportedException(Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } display
-                ? $"The display {display} can't be reached to open a window on."
-                : "There is no display to open a window on.");
+                ? $"Can't open a window: the display {display} can't be reached."
+                : "Can't open a window: there is no display (DISPLAY is not set).");
         // Only macOS needs a flag to render at full resolution. Elsewhere, the window's size is in pixels anyway.
         Raylib.SetConfigFlags(ConfigFlags.HiddenWindow | ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint
             | (OperatingSystem.IsMacOS() ? ConfigFlags.HighDpiWindow : 0));
@@ -119,7 +119,7 @@ public static partial class WindowHost
         // GLFW errors: OpenGL is missing or too old, or doesn't support the pixel format.
         if (!message.Contains("Failed to initialize") && !message.Contains("Error: 65542") && !message.Contains("Error: 65543") && !message.Contains("Error: 65545"))
             return;
-        StartFailure.Report("No window could be opened: the display's driver offers no OpenGL 3.3.");
+        StartFailure.Report("Can't open a window: the graphics driver doesn't support OpenGL 3.3.");
         Environment.Exit(1);
     }
 

@@ -50,7 +50,7 @@ public static partial class QelHelper
         var login = await RequireResponseAsync(Api.Auth.LoginAsync(firebaseIdToken, firebaseCustomToken, PlatformToken, cancel));
         cancel.ThrowIfCancellationRequested(); // the game was restarted meanwhile: this login is obsolete
         if (login.UserPublic is not { PublicUserId.Length: > 0 })
-            throw new ApiAbortException("The login names no player.");
+            throw new ApiAbortException("The login response contains no player.");
         (setBirthYear, setBirthMonth) = (login.BirthYear, login.BirthMonth);
         ApiBase<Api>.SetAuthToken(login.GameAuthToken);
         return login;

@@ -118,7 +118,7 @@ public static partial class QelHelper
         }
         catch (Exception error) when (firebaseIdToken.Length > 0 || IsCreatedUser())
         {
-            Log.Warning(Tag, $"The last proof of who plays has to do: {error.Message}");
+            Log.Warning(Tag, $"Couldn't renew the id token, using the previous one: {error.Message}");
         }
     }
 }

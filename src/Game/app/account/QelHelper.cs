@@ -75,7 +75,7 @@ public static partial class QelHelper
 
     /// <summary>Returns the response of a call that must succeed, or throws. The player has already been told why.</summary>
     private static async Task<TRes> RequireResponseAsync<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class =>
-        (await call).Response ?? throw new ApiAbortException($"There was no {typeof(TRes).Name}.");
+        (await call).Response ?? throw new ApiAbortException($"The call returned no {typeof(TRes).Name}.");
 
     /// <summary>Runs a call that may fail. Logs exceptions and returns default.</summary>
     private static async Task<T?> TryCallAsync<T>(string name, Func<Task<T>> call)

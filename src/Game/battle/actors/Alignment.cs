@@ -47,7 +47,7 @@ public sealed class Alignment
         "hero" => Hero,
         "monster" => Monster,
         "neutral" => Neutral,
-        _ => throw new FormatException($"\"{name}\" is no side: hero, monster or neutral."),
+        _ => throw new FormatException($"Unknown alignment \"{name}\": expected hero, monster or neutral."),
     };
 
     public override string ToString() => Name;

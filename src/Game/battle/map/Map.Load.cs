@@ -88,7 +88,7 @@ public sealed partial class Map
 
         int Bound(int line) => int.TryParse(lines.ElementAtOrDefault(line), NumberStyles.Integer, CultureInfo.InvariantCulture, out var bound)
             ? bound
-            : throw new InvalidDataException($"{path}_area, line {line + 1}: \"{lines.ElementAtOrDefault(line)}\" is no bound.");
+            : throw new InvalidDataException($"{path}_area, line {line + 1}: \"{lines.ElementAtOrDefault(line)}\" is not a number.");
     }
 
     internal void LoadNodes(string text) =>

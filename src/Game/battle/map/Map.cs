@@ -59,7 +59,7 @@ public sealed partial class Map : Component
     // ---- positions
 
     public Vector2 GetPosition(EMapPosition kind) =>
-        _markers.Find(marker => marker.Position == kind)?.Object.Position ?? throw new InvalidOperationException($"{Object.Name} has no {kind}.");
+        _markers.Find(marker => marker.Position == kind)?.Object.Position ?? throw new InvalidOperationException($"{Object.Name} has no marker {kind}.");
 
     public EMapPosition GetPrevPosition(EMapPosition kind) => kind switch
     {

@@ -51,7 +51,7 @@ public sealed class MapGroundGenerator
     public MapGroundGenerator(MapResourceData data, SceneObject parent)
     {
         if (data.grounds.Count == 0)
-            throw new InvalidDataException("A map needs at least one ground.");
+            throw new InvalidDataException("The map's list \"grounds\" is empty.");
         (_data, _parent) = (data, parent);
         mapTiles = new MapTileUpdator(CreateMapGround, DestroyMapGround);
     }

@@ -38,7 +38,7 @@ public sealed class Game_BossRaid : Game
     {
         if (Player.Challenge_BossRaid.GetSeasonOrNull(IngamePlayer.Run.stage.bossRaidSeason) is not { } season)
         {
-            Log.Error("Game_BossRaid", "There is no season, so there is nobody to hunt.");
+            Log.Error("Game_BossRaid", $"Unknown season \"{IngamePlayer.Run.stage.bossRaidSeason}\": ending the battle.");
             EndGame(win: false, endByUser: false);
             return;
         }

@@ -12,7 +12,7 @@ public abstract partial class Game
     /// <summary>Starts a boss fight. The game state changes immediately, the boss appears after the announcement.</summary>
     public async Task GenBoss(BossMonsterGenData data, bool showWarning)
     {
-        var place = data.SpawnPosition ?? throw new InvalidOperationException($"Boss {data.key} has no place.");
+        var place = data.SpawnPosition ?? throw new InvalidOperationException($"Boss {data.key} has no spawn position.");
         var boss = SpawnMonster(data.key, data.level);
         CurBoss = boss;
         boss.SetPosition(place with { X = place.X + HiddenBossOffset });

@@ -33,7 +33,7 @@ public abstract partial class Game
     public IIngameItem CreateIngameObject(ItemInfo item, Vector2 place)
     {
         var created = ResourceManager.Instantiate(item.ingame_resource, place)!;
-        var pickUp = created.Get<IIngameItem>() ?? throw new InvalidOperationException($"item {item.key_number}: \"{item.ingame_resource}\" is nothing that can lie on the ground.");
+        var pickUp = created.Get<IIngameItem>() ?? throw new InvalidOperationException($"item {item.key_number}: \"{item.ingame_resource}\" has no {nameof(IIngameItem)}.");
         pickUp.Setup(Table.Item_Ingame[item.item_key_number], item.item_amount);
         return pickUp;
     }

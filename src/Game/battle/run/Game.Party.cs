@@ -70,7 +70,7 @@ public abstract partial class Game
 
     private Skill GetSkillObject(IngameSkillCache learned) =>
         Skills.Find(skill => skill.Key == learned.Info.key_number)
-            ?? throw new InvalidOperationException($"Skill {learned.Info.key_number} is learned, but nobody uses it.");
+            ?? throw new InvalidOperationException($"Skill {learned.Info.key_number} is learned, but has no skill object.");
 
     /// <summary>
     /// Returns stray skill objects, e.g. a bouncing ball, to the hero. Otherwise, closing gates could lock them out.

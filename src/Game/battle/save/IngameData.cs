@@ -70,7 +70,7 @@ public sealed class IngameData
         }
         catch (Exception error) when (error is JsonException or InvalidDataException or InvalidCastException or FormatException or OverflowException)
         {
-            Log.Error("IngameData", $"The unfinished run can't be read, so there is none: {error.Message}");
+            Log.Error("IngameData", $"Ignoring the saved run, because it can't be read: {error.Message}");
             Storage.RenameDamagedFile(FilePath);
         }
     }

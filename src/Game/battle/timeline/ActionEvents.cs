@@ -58,7 +58,7 @@ public sealed class EffectEvent : EventBase
     {
         if (Disabled)
             return;
-        var template = GetEffectPrefab() ?? throw new InvalidOperationException($"{actor.Object.Name}, {actor.CurrentActionName}: there is no effect \"{PrefabPath}\".");
+        var template = GetEffectPrefab() ?? throw new InvalidOperationException($"{actor.Object.Name}, {actor.CurrentActionName}: there is no effect template \"{PrefabPath}\".");
         var effect = ResourceManager.Instantiate(template, IsGlobal ? null : actor.Object);
         effect.Position = (actor.Renderer?.Object ?? actor.Object).Position + new Vector2(PositionOffset.X, PositionOffset.Y);
         effect.Rotation = RotationOffset.Z;

@@ -21,7 +21,7 @@ public sealed class ActionToolResourceManager : Singleton<ActionToolResourceMana
     public void Register(string name, string path)
     {
         if (!m_cahcedResources.TryAdd(name, path) && m_cahcedResources[name] != path)
-            throw new InvalidOperationException($"\"{path}\": the name is taken by \"{m_cahcedResources[name]}\".");
+            throw new InvalidOperationException($"The templates \"{path}\" and \"{m_cahcedResources[name]}\" have the same name.");
     }
 
     /// <summary>Loads the template on first use.</summary>
@@ -32,10 +32,10 @@ public sealed class ActionToolResourceManager : Singleton<ActionToolResourceMana
     {
         if (m_actorDataDictionary.TryGetValue(path, out var known))
             return known;
-        var text = ResourceManager.LoadAsset<string>(path) ?? throw new FileNotFoundException($"There is no actor \"{path}\".");
+        var text = ResourceManager.LoadAsset<string>(path) ?? throw new FileNotFoundException($"The actor file \"{path}\" is missing.");
         try
         {
-            var data = JsonConvert.DeserializeObject<ActorData>(text) ?? throw new JsonSerializationException("It is empty.");
+            var data = JsonConvert.DeserializeObject<ActorData>(text) ?? throw new JsonSerializationException("The file is empty.");
             Log.Info("Actor", $"{path}: {data.RendererName}");
             return m_actorDataDictionary[path] = data;
         }

@@ -27,7 +27,7 @@ public class Actor : Component
     {
         DestroyRenderer();
         var look = ActionToolResourceManager.Instance.GetCachedAssetOrNull(data.RendererName)
-            ?? throw new InvalidOperationException($"{Object.Name}: there is no look \"{data.RendererName}\".");
+            ?? throw new InvalidOperationException($"{Object.Name}: there is no model template \"{data.RendererName}\".");
         var model = ResourceManager.Instantiate(look, Object);
         model.LocalPosition = default;
         model.LocalScale = System.Numerics.Vector2.One;

@@ -133,7 +133,7 @@ internal sealed class EventDataConverter : JsonConverter<EventData>
             "AttackEventData" => new AttackEventData(),
             "SoundEventData" => new SoundEventData(),
             "CustomMarkerEventData" => new CustomMarkerEventData(),
-            _ => throw new JsonSerializationException($"{record.Path}: \"{name}\" is no kind of record."),
+            _ => throw new JsonSerializationException($"{record.Path}: unknown event type \"{name}\"."),
         };
         using var fields = record.CreateReader();
         serializer.Populate(fields, data);

@@ -14,7 +14,7 @@ public abstract partial class Game
     {
         if (attacker is not CharacterBase from)
             return;
-        var damage = from.Status.GetStatOrNull(EStat.Damage) ?? throw new InvalidOperationException($"{from.Object.Name} has no damage.");
+        var damage = from.Status.GetStatOrNull(EStat.Damage) ?? throw new InvalidOperationException($"{from.Object.Name} has no damage stat.");
         var percent = damage.PercentAdd;
         var weapon = (attack.damageTag & EDamageTagFlag.Weapon) != 0;
         var knockbackForce = attack.source is Skill { Info.knockback: var knockback } ? knockback * (1 + (weapon ? from.Status.GetValue(EStat.IncWeaponKnockback) : 0)) : 0;

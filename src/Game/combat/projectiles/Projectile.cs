@@ -36,7 +36,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
 
     protected override void OnCreate()
     {
-        mover = Object.Get<ProjectileMove>() ?? throw new InvalidOperationException($"{Object.Name} has nothing that moves it.");
+        mover = Object.Get<ProjectileMove>() ?? throw new InvalidOperationException($"{Object.Name} has no {nameof(ProjectileMove)}.");
         _templateLifetime = (destroyByTime, destroyTime);
     }
 

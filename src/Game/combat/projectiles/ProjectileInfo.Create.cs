@@ -26,7 +26,7 @@ public sealed partial class ProjectileInfo
             EProjectileType.proj_linear_reflect_mon => "projBase_reflect_mon",
             EProjectileType.proj_linear_reflect_diagonal => "projBase_reflect_diagonal",
             EProjectileType.proj_guided => "projBase_guided",
-            _ => throw CreateTypeError("flies"),
+            _ => throw CreateTypeError("flying projectile"),
         }, position);
         var projectile = instance.Get<Projectile>()!;
         projectile.SetRenderer(InstantiateVisual(instance));
@@ -63,7 +63,7 @@ public sealed partial class ProjectileInfo
     {
         var instance = global ? ResourceManager.Instantiate(resource_path, Vector2.Zero) : ResourceManager.Instantiate(resource_path, Vector2.Zero, parent);
         instance.Layer = GetLayer();
-        return SetUpArea(instance.Get<DOTGround>() ?? throw new InvalidOperationException($"projectile {key_number}, resource_path: \"{resource_path}\" is no ground."));
+        return SetUpArea(instance.Get<DOTGround>() ?? throw new InvalidOperationException($"projectile {key_number}, resource_path: \"{resource_path}\" has no {nameof(DOTGround)}."));
     }
 
     /// <summary>Creates a trap.</summary>
@@ -73,7 +73,7 @@ public sealed partial class ProjectileInfo
         {
             EProjectileType.trigger_mine => "triggerBase_mine",
             EProjectileType.trigger_thorn => "triggerBase_thorn",
-            _ => throw CreateTypeError("lies in wait"),
+            _ => throw CreateTypeError("trap"),
         }, Vector2.Zero);
         var trap = instance.Get<Triggerable>()!;
         trap.SetRenderer(InstantiateVisual(instance));
@@ -102,5 +102,5 @@ public sealed partial class ProjectileInfo
         return area;
     }
 
-    private InvalidOperationException CreateTypeError(string usage) => new($"projectile {key_number}: nothing of type {type} {usage}.");
+    private InvalidOperationException CreateTypeError(string usage) => new($"projectile {key_number}: the type {type} is not a {usage}.");
 }

@@ -15,7 +15,7 @@ public static class SkillFactory
         switch (info.skill_type)
         {
             case ESkillCategory.attack:
-                skill = Template.Create(info.res).Get<Skill>() ?? throw new InvalidOperationException($"skill {info.key_number}, res: \"{info.res}\" is no skill.");
+                skill = Template.Create(info.res).Get<Skill>() ?? throw new InvalidOperationException($"skill {info.key_number}, res: \"{info.res}\" has no {nameof(Skill)}.");
                 break;
             case ESkillCategory.buff:
                 skill = new SceneObject(info.key_number.ToString(CultureInfo.InvariantCulture)).Add<PassiveSkill_Status>();
@@ -59,7 +59,7 @@ public static class SkillFactory
             EMonsterSkillType.poison_area => it.Add<MonsterSkill_PoisonArea>(),
             EMonsterSkillType.explosion_area => it.Add<MonsterSkill_ExplosionArea>(),
             EMonsterSkillType.flame => it.Add<MonsterSkill_Flame>(),
-            _ => throw new InvalidOperationException($"monster skill {info.key_number}: there is no monster_skill_type {info.monster_skill_type}."),
+            _ => throw new InvalidOperationException($"monster skill {info.key_number} has the unknown monster_skill_type {info.monster_skill_type}."),
         };
         skill.Setup(info);
         skill.SetLevel(level);

@@ -34,7 +34,7 @@ public sealed class AnchorRotationWithFlip : Component
                 _anchor.SetRotationWithFlip(direction);
                 break;
             default:
-                throw new InvalidOperationException($"{Object.GetFullPath()}: there is no way to turn called {_rotateType}.");
+                throw new InvalidOperationException($"{Object.GetFullPath()}: unknown rotation type {_rotateType}.");
         }
     }
 

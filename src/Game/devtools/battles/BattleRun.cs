@@ -42,7 +42,7 @@ internal sealed class BattleRun
         if (record.IsTimedOut)
             Game.Current.EndGame(false, true);
         if (!HeadlessHost.RunUntil(static () => IngamePlayer.DbContext is null, 30))
-            throw new InvalidOperationException($"The end of battle {seed} in stage {stage} was not saved.");
+            throw new InvalidOperationException($"Stage {stage}, seed {seed}: the result of the battle was not saved.");
         Scenes.Register(EmptyScene, static () => { });
         Scenes.Load(EmptyScene);
         Time.Scale = 1; // the end of a battle has stopped the time, and this scene doesn't reset it

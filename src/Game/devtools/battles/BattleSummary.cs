@@ -6,7 +6,7 @@ internal static class BattleSummary
     public static void Print(List<BattleRecord> runs, int requestedCount, bool printEach)
     {
         if (runs.Count < requestedCount)
-            Console.WriteLine($"{requestedCount - runs.Count} battles broke off without a word");
+            Console.WriteLine($"{requestedCount - runs.Count} battles crashed");
         if (runs.Count == 0)
             return;
         if (printEach)
@@ -16,16 +16,16 @@ internal static class BattleSummary
         PrintSnapshots(runs);
         PrintBossFights(runs);
         PrintSkills(runs);
-        PrintSums("hurt by", runs.SelectMany(static it => it.DamageTaken));
-        PrintSums("blows of a fifth of all health, a battle", runs.SelectMany(static it => it.HeavyHits).Select(static it => KeyValuePair.Create(it.Key, (double)it.Value)), runs.Count);
-        PrintSums("last blow in lost battles", runs.Where(static it => !it.Win).Select(static it => KeyValuePair.Create(it.LastAttacker, 1.0)));
+        PrintSums("damage taken from", runs.SelectMany(static it => it.DamageTaken));
+        PrintSums("hits of at least 20% of max. health, per battle", runs.SelectMany(static it => it.HeavyHits).Select(static it => KeyValuePair.Create(it.Key, (double)it.Value)), runs.Count);
+        PrintSums("killed by, in lost battles", runs.Where(static it => !it.Win).Select(static it => KeyValuePair.Create(it.LastAttacker, 1.0)));
         foreach (var error in runs.SelectMany(static it => it.Errors).GroupBy(static it => it.Split('\n')[0]).Take(10))
             Console.WriteLine($"\n{error.Count()} times: {error.First()}");
     }
 
     private static void PrintBattle(BattleRecord run)
     {
-        var end = run.Win ? "won" : run.IsTimedOut ? "given up" : $"lost to {run.LastAttacker}";
+        var end = run.Win ? "won" : run.IsTimedOut ? "timed out" : $"lost to {run.LastAttacker}";
         var meetings = run.BossFights.Select(static it => $"{it.Name} {FormatTime(it.StartTime)}" + (it.KillTime > 0 ? $" +{it.KillTime - it.StartTime:0}" : ""));
         Console.WriteLine($"  seed {run.Seed}: {end} at {FormatTime(run.Time)}, level {run.Level}, {run.Kills} kills, {string.Join(", ", meetings)}");
     }
@@ -34,24 +34,24 @@ internal static class BattleSummary
     {
         var won = runs.FindAll(static it => it.Win);
         var givenUp = runs.Count(static it => it.IsTimedOut);
-        Console.WriteLine($"won {won.Count} of {runs.Count} ({(float)won.Count / runs.Count:0%})" + (givenUp > 0 ? $", given up {givenUp}" : ""));
+        Console.WriteLine($"won {won.Count} of {runs.Count} ({(float)won.Count / runs.Count:0%})" + (givenUp > 0 ? $", {givenUp} timed out" : ""));
 
-        var (title, selectedRuns) = won.Count > 0 ? ("a win", won) : ("a battle", runs);
+        var (title, selectedRuns) = won.Count > 0 ? ("average win", won) : ("average battle", runs);
         var (time, level, kills) = (selectedRuns.Average(static it => it.Time), selectedRuns.Average(static it => it.Level), selectedRuns.Average(static it => it.Kills));
         var (peak, gold, insight) = (selectedRuns.Average(static it => it.MaxMonsterCount), selectedRuns.Average(static it => it.Gold), selectedRuns.Average(static it => it.ResearchPoints));
-        Console.WriteLine($"{title}: {FormatTime(time)}, level {level:0.0}, {kills:0} kills, {peak:0} alive at peak, {gold:0} gold" + (insight > 0 ? $", {insight:0} Insight" : ""));
+        Console.WriteLine($"{title}: {FormatTime(time)}, level {level:0.0}, {kills:0} kills, {peak:0} monsters at peak, {gold:0} gold" + (insight > 0 ? $", {insight:0} Insight" : ""));
     }
 
     private static void PrintIntervals(List<BattleRecord> runs)
     {
         var (card, wait, dull) = (runs.Average(static it => it.FirstLevelUpTime), runs.Average(static it => it.LongestLevelUpInterval), runs.Average(static it => it.LongestLull));
         var worst = runs.MaxBy(static it => it.LongestLull)!;
-        Console.WriteLine($"first card after {card:0.0} s; longest wait for one {wait:0} s; longest time without a kill {dull:0} s, worst {worst.LongestLull:0} s at {FormatTime(worst.LullStartTime)}");
+        Console.WriteLine($"first level-up after {card:0.0} s; longest time between level-ups {wait:0} s; longest time without a kill {dull:0} s, maximum {worst.LongestLull:0} s at {FormatTime(worst.LullStartTime)}");
     }
 
     private static void PrintSnapshots(List<BattleRecord> runs)
     {
-        Console.WriteLine("\n  time  still playing  level  alive  kills  health");
+        Console.WriteLine("\n  time  running battles  level  monsters  kills  health");
         for (var i = 1; i < runs.Max(static it => it.Snapshots.Count); i++)
         {
             if (i > 6 && i % 3 != 0)
@@ -59,43 +59,43 @@ internal static class BattleSummary
             var snapshots = runs.Where(it => it.Snapshots.Count > i).Select(it => it.Snapshots[i]).ToList();
             var (level, alive) = (snapshots.Average(static it => it.Level), snapshots.Average(static it => it.MonsterCount));
             var (kills, health) = (snapshots.Average(static it => it.Kills), snapshots.Average(static it => it.Health));
-            Console.WriteLine($"{FormatTime(i * BattleRecord.SnapshotInterval),6}{snapshots.Count,15}{level,7:0.0}{alive,7:0}{kills,7:0}{health,8:0%}");
+            Console.WriteLine($"{FormatTime(i * BattleRecord.SnapshotInterval),6}{snapshots.Count,17}{level,7:0.0}{alive,10:0}{kills,7:0}{health,8:0%}");
         }
     }
 
     private static void PrintBossFights(List<BattleRecord> runs)
     {
-        Console.WriteLine("\n  who                   met    by  fell after  took  lost there");
+        Console.WriteLine("\n  boss                start  fights  killed after  damage taken  lost");
         var lostTo = runs.Where(static it => !it.Win && it.BossFights is [.., { KillTime: 0 }]).Select(static it => it.BossFights[^1].Name).ToList();
         foreach (var meetings in runs.SelectMany(static it => it.BossFights).GroupBy(static it => it.Name))
         {
             var (met, took) = (meetings.Average(static it => it.StartTime), meetings.Average(static it => it.DamageTaken));
             var fellAfter = meetings.Where(static it => it.KillTime > 0).Select(static it => it.KillTime - it.StartTime).DefaultIfEmpty().Average();
-            Console.WriteLine($"  {meetings.Key,-18}{FormatTime(met),7}{meetings.Count(),6}{fellAfter,8:0} s{took,8:0%}{lostTo.Count(it => it == meetings.Key),10}");
+            Console.WriteLine($"  {meetings.Key,-18}{FormatTime(met),7}{meetings.Count(),8}{fellAfter,12:0} s{took,14:0%}{lostTo.Count(it => it == meetings.Key),6}");
         }
     }
 
     private static void PrintSkills(List<BattleRecord> runs)
     {
-        Console.WriteLine("\n  attack skill       at the end of   won  damage of those who had it");
+        Console.WriteLine("\n  attack skill        battles   won  damage share");
         foreach (var name in runs.SelectMany(static it => it.DamageDealt.Keys).CountBy(static it => it).OrderByDescending(static it => it.Value).Select(static it => it.Key))
         {
             var selectedRuns = runs.FindAll(it => it.DamageDealt.ContainsKey(name));
             var (won, share) = (selectedRuns.Average(static it => it.Win ? 1 : 0), selectedRuns.Average(it => it.DamageDealt[name] / it.DamageDealt.Values.Sum()));
-            Console.WriteLine($"  {name,-18}{selectedRuns.Count,14}{won,6:0%}{share,8:0%}");
+            Console.WriteLine($"  {name,-18}{selectedRuns.Count,9}{won,6:0%}{share,14:0%}");
         }
     }
 
     /// <summary>Prints one line per stage.</summary>
     public static void PrintStageComparison(List<BattleRecord> runs)
     {
-        Console.WriteLine("stage    won  a battle  level  first card  peak  final boss falls after  and took  last blows");
+        Console.WriteLine("stage   won  duration  level  first level-up  max. monsters  final boss killed after  damage taken  killed by");
         foreach (var stage in runs.GroupBy(static it => it.Stage))
         {
             var last = stage.SelectMany(static it => it.BossFights).Where(static it => it.Name == nameof(EBossType.FinalBoss)).DefaultIfEmpty(new()).ToList();
             Console.WriteLine($"{stage.Key}{stage.Average(static it => it.Win ? 1 : 0),6:0%}{FormatTime(stage.Average(static it => it.Time)),10}"
-                + $"{stage.Average(static it => it.Level),7:0.0}{stage.Average(static it => it.FirstLevelUpTime),10:0} s"
-                + $"{stage.Average(static it => it.MaxMonsterCount),6:0}{last.Average(static it => Math.Max(0, it.KillTime - it.StartTime)),22:0} s{last.Average(static it => it.DamageTaken),10:0%}  "
+                + $"{stage.Average(static it => it.Level),7:0.0}{stage.Average(static it => it.FirstLevelUpTime),14:0} s"
+                + $"{stage.Average(static it => it.MaxMonsterCount),15:0}{last.Average(static it => Math.Max(0, it.KillTime - it.StartTime)),23:0} s{last.Average(static it => it.DamageTaken),14:0%}  "
                 + string.Join(", ", stage.Where(static it => !it.Win).CountBy(static it => it.LastAttacker).OrderByDescending(static it => it.Value).Select(static it => $"{it.Key} {it.Value}")));
         }
     }

@@ -17,7 +17,7 @@ public sealed record PlayStyle(string Name, float DecisionInterval, float MaxAim
     public static readonly PlayStyle Skilled = new("skilled", 0.14f, 5, 1.3f, 1);
 
     public static PlayStyle Parse(string name) => name.Contains(',') ? ParseCustom(name.Split(',')) :
-        new[] { New, Usual, Skilled }.FirstOrDefault(style => style.Name == name) ?? throw new FormatException($"\"{name}\" is no player: new, usual or skilled.");
+        new[] { New, Usual, Skilled }.FirstOrDefault(style => style.Name == name) ?? throw new FormatException($"Unknown player \"{name}\": expected new, usual or skilled.");
 
     /// <summary>Returns a style between <see cref="New"/> (0) and <see cref="Usual"/> (1).</summary>
     public static PlayStyle ForExperience(float experience) => new("own", float.Lerp(New.DecisionInterval, Usual.DecisionInterval, experience), float.Lerp(New.MaxAimError, Usual.MaxAimError, experience), 1, float.Lerp(New.GoodChoiceRate, Usual.GoodChoiceRate, experience));

@@ -53,7 +53,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     public static void StartAutopilot(int move, int bossMove)
     {
         if (!Enum.IsDefined((EMoveAlgorithm)move) || !Enum.IsDefined((EBossMoveAlgorithm)bossMove))
-            throw new FormatException("0-4, 0-2");
+            throw new FormatException("Expected: move from 0 to 4, bossMove from 0 to 2");
         var settings = AiSettings.Current;
         (settings.AutoControl, settings.Move, settings.BossMove) = (true, (EMoveAlgorithm)move, (EBossMoveAlgorithm)bossMove);
         PlayerCharacterAiController.Attach(Game.Current.CurPlayer, settings);

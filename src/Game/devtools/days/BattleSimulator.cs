@@ -37,8 +37,8 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
         if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
             return null;
         var win = false;
-        RunAndRecord("beacons", () => Player.Stage.SendRequest_StageStart(stage));
-        RunAndRecord("beacons", () =>
+        RunAndRecord("battles", () => Player.Stage.SendRequest_StageStart(stage));
+        RunAndRecord("battles", () =>
         {
             QuestProgress.Add(EQuestConditionType.play_stage);
             win = BattleRun.PlayWithCurrentPlayer(stage.key_number, seed * 10000 + _playedBattleCount++, PlayStyle.ForExperience(Experience)).Win;
@@ -53,7 +53,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
         if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
             return null;
         var win = Roll(GetWinRate(key, now));
-        RunAndRecord("beacons", async () =>
+        RunAndRecord("battles", async () =>
         {
             await Player.Stage.SendRequest_StageStart(stage);
             var chapter = stage.chapter_num - 1;
@@ -71,7 +71,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     {
         var left = GetAvailableSideBattles(now).ToList();
         var (name, play) = left.Count == 0 ? default : left[GlobalRandom.Range(0, left.Count)];
-        if (FreeRewards.CurrentGuideMission?.mission_type == EQuestConditionGenerateType.achieve_survival_stage && left.Find(static it => it.Name == "vigil") is { Play: not null } survival)
+        if (FreeRewards.CurrentGuideMission?.mission_type == EQuestConditionGenerateType.achieve_survival_stage && left.Find(static it => it.Name == "survival") is { Play: not null } survival)
             (name, play) = survival;
         else if (play is null || GlobalRandom.Range(0, 2) == 0)
             return SimulateStage(FindStageForGold(now), now) is not null;
@@ -98,7 +98,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
                 var isLibrary = dungeon.Info.stage_type == EStageType.daily_main;
                 var chance = isLibrary ? 0.6f : GetWinRate(dungeon.Key, now);
                 if (chance > MinWinRate / 2 && dungeon.IsTargetDay() && dungeon.LeftCount > 0 && Player.Currency.HasCurrency(dungeon.GetCost()))
-                    yield return (isLibrary ? "library" : "caves", () => SimulateBattle(dungeon.SendRequest_Play, dungeon.Info, chance, isLibrary ? [new(CurrencyKey.ResearchPoint, GetResearchPoints(Player.OutgamePlayer.Level))] : []));
+                    yield return (isLibrary ? "library" : "event dungeons", () => SimulateBattle(dungeon.SendRequest_Play, dungeon.Info, chance, isLibrary ? [new(CurrencyKey.ResearchPoint, GetResearchPoints(Player.OutgamePlayer.Level))] : []));
             }
         if (!Player.Unlock.IsContentsUnlocked(EUnlockContent.challenge))
             yield break;
@@ -106,9 +106,9 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
         var survivalStep = survival.CompletedStep + 1;
         var survivalWinRate = GetWinRate(SurvivalStageBase + survivalStep, now);
         if (survivalWinRate > MinWinRate / 2 && survival.PossibleTryCount > 0 && survivalStep <= survival.MaxStep)
-            yield return ("vigil", () => SimulateBattle(survival.SendRequest_Play, Table.Stage[SurvivalStageBase + survivalStep], survivalWinRate, []));
+            yield return ("survival", () => SimulateBattle(survival.SendRequest_Play, Table.Stage[SurvivalStageBase + survivalStep], survivalWinRate, []));
         if (bossRaid.CurrentSeasonCache is { PossibleTryCount: > 0 })
-            yield return ("hunt", PlayBossRaid);
+            yield return ("boss raid", PlayBossRaid);
     }
 
     private async Task SimulateBattle(Func<Task<bool>> enter, StageInfo stage, float chance, List<ItemData> loot)

@@ -50,14 +50,14 @@ internal static class DaysCommand
         var clock = new ManualClock(new DateTimeOffset(2026, 3, 2, 8, 0, 0, TimeSpan.Zero)); // a Monday
         ServerTime.Clock = clock;
         ServerManager.Server = new InMemoryServer();
-        Player.SetDefaultErrorHandler(static error => throw new InvalidOperationException($"Refused: {error}."));
+        Player.SetDefaultErrorHandler(static error => throw new InvalidOperationException($"The action failed: {error}."));
         GlobalRandom.Seed(options.GetInt("seed", 1));
         HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
 
         var player = new SimulatedPlayer(clock, options.GetInt("seed", 1), options.Has("live"));
         var ledgerInterval = options.GetInt("ledger", int.MaxValue);
         if (!options.Has("told"))
-            Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  beacon        won    damage         health         guide asks         opened");
+            Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  stage         won    damage         health         guide mission      unlocked");
         for (var day = 1; day <= days; day++)
         {
             var (gold, gems, previousAttempts) = (player.Ledger.GetIncome("gold"), player.Ledger.GetIncome("gem"), player.Attempts.Count);

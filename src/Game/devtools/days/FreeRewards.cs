@@ -14,22 +14,22 @@ internal static class FreeRewards
         if (IsUnlocked(EUnlockContent.patrol))
             await ledger.Record("patrol", CollectPatrolRewards);
         if (IsUnlocked(EUnlockContent.shop))
-            await ledger.Record("free in the shop", CollectFreeProducts);
+            await ledger.Record("free shop items", CollectFreeProducts);
         if (Player.Currency.EnergyProduct_Ad.GetLeftBuyCount() > 0)
-            await ledger.Record("free spark", Player.Currency.SendRequest_BuyEnergy_Ad);
+            await ledger.Record("free energy", Player.Currency.SendRequest_BuyEnergy_Ad);
         await ledger.Record("mail", CollectMail);
         if (IsUnlocked(EUnlockContent.camp_research))
             await ledger.Record("relics", ResearchRelics);
         if (IsUnlocked(EUnlockContent.camp_expedition))
-            await ledger.Record("trails", SendExpeditions);
-        await ledger.Record("guide", CompleteGuideMissions);
+            await ledger.Record("expeditions", SendExpeditions);
+        await ledger.Record("guide missions", CompleteGuideMissions);
         await ledger.Record("pass", CollectPassRewards);
         if (IsUnlocked(EUnlockContent.stage_reward))
-            await ledger.Record("new beacons", CollectStageRewards);
+            await ledger.Record("stage rewards", CollectStageRewards);
         if (IsUnlocked(EUnlockContent.challenge))
-            await ledger.Record("hunt's tries", CollectBossRaidRewards);
+            await ledger.Record("raid rewards", CollectBossRaidRewards);
         if (IsUnlocked(EUnlockContent.daily_mission))
-            await ledger.Record("boards", CompleteMissions);
+            await ledger.Record("missions", CompleteMissions);
     }
 
     private static bool IsUnlocked(EUnlockContent content) => Player.Unlock.IsContentsUnlocked(content);

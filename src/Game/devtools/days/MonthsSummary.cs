@@ -9,32 +9,32 @@ internal static class MonthsSummary
     {
         var months = tries.GroupBy(static it => it.Seed).OrderBy(static it => it.Key).ToList();
         if (months.Count < requestedCount)
-            Console.WriteLine($"{requestedCount - months.Count} months broke off without a word");
+            Console.WriteLine($"{requestedCount - months.Count} runs crashed");
         if (months.Count == 0)
             return;
         if (printEach)
             foreach (var it in months.SelectMany(static it => it))
-                Console.WriteLine($"month {it.Seed} day {it.Day} {FormatStage(it.Stage)} {(it.IsWon ? "won" : "lost")}"
+                Console.WriteLine($"seed {it.Seed} day {it.Day} {FormatStage(it.Stage)} {(it.IsWon ? "won" : "lost")}"
                 + $" strength {it.Strength:0.00} damage {it.Damage:0} health {it.Health:0} weapon {it.Weapon}");
         var stuckPeriods = months.SelectMany(GetStuckPeriods).ToList();
         foreach (var month in months)
         {
             var (longestPeriod, end) = (stuckPeriods.Where(it => it.Seed == month.Key).MaxBy(static it => it.Days), month.FirstOrDefault(static it => it.Stage == BattleSimulator.LastStage && it.IsWon));
-            Console.WriteLine($"month {month.Key,3}: {month.Count(),4} tries, {(end is null ? $"stands before {FormatStage(month.Max(static it => it.Stage))}" : $"the last beacon burns on day {end.Day}"),-34}"
-                + $"; longest stand {longestPeriod.Days} days, before {FormatStage(longestPeriod.Stage)}");
+            Console.WriteLine($"seed {month.Key,3}: {month.Count(),4} tries, {(end is null ? $"reached {FormatStage(month.Max(static it => it.Stage))}" : $"cleared the last stage on day {end.Day}"),-34}"
+                + $"; stuck for up to {longestPeriod.Days} days, at {FormatStage(longestPeriod.Stage)}");
         }
         var ends = months.ConvertAll(static month => month.FirstOrDefault(static it => it.Stage == BattleSimulator.LastStage && it.IsWon)?.Day ?? int.MaxValue).Order().ToList();
         int Patient(Func<StuckPeriod, int> days) => stuckPeriods.GroupBy(static it => it.Seed).Count(month => month.Max(days) <= MaxStuckDays);
-        Console.WriteLine($"\nHalf of them have lit all beacons by day {(ends[ends.Count / 2] is < int.MaxValue and var day ? day : "-")}"
-            + $"; from the first try to the light it takes at most {MaxStuckDays} days in {Patient(static it => it.Days)} of {months.Count},"
-            + $" and at most {MaxStuckDays} days in a row go without a new light in {Patient(static it => it.DaysWithoutVictory)}.\n");
-        Console.WriteLine("beacon  first day  strength  tries   won  longest stand");
+        Console.WriteLine($"\nMedian day on which the last stage was cleared: {(ends[ends.Count / 2] is < int.MaxValue and var day ? day : "-")}"
+            + $"\nRuns with at most {MaxStuckDays} days from the first try to the victory, in each stage: {Patient(static it => it.Days)} of {months.Count}"
+            + $"\nRuns with at most {MaxStuckDays} days in a row without a newly cleared stage: {Patient(static it => it.DaysWithoutVictory)} of {months.Count}\n");
+        Console.WriteLine("stage   first day  strength  tries   won  max. days stuck");
         foreach (var it in tries.GroupBy(static it => it.Stage).OrderBy(static it => it.Key))
         {
             var first = it.GroupBy(static one => one.Seed).Select(static one => one.First()).ToList();
             Console.WriteLine($"{FormatStage(it.Key),-6}{first.Average(static one => one.Day),11:0.0}{first.Average(static one => one.Strength),10:0.00}"
                 + $"{(float)it.Count() / first.Count,7:0.0}{it.Average(static one => one.IsWon ? 1 : 0),6:0%}"
-                + $"{stuckPeriods.Where(period => period.Stage == it.Key).Max(static period => period.Days),15}");
+                + $"{stuckPeriods.Where(period => period.Stage == it.Key).Max(static period => period.Days),17}");
         }
     }
 

@@ -10,8 +10,8 @@ internal static class PlayerSpending
     public static async Task SpendAllCurrencies(Ledger ledger)
     {
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_research))
-            await ledger.Record("benches", BuyRelicSlots);
-        await ledger.Record("scale shop", BuyCrateKeys);
+            await ledger.Record("relic slots", BuyRelicSlots);
+        await ledger.Record("raid shop", BuyCrateKeys);
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.shop))
             foreach (var (name, crate) in s_crates)
                 while (Player.Shop.GetProductCache(crate).HasPurchaseCost())
@@ -25,11 +25,11 @@ internal static class PlayerSpending
                 while (isBetter);
                 await EquipBestItems();
             });
-        await ledger.Record("friends", UpgradeHeroes);
+        await ledger.Record("hero ranks", UpgradeHeroes);
         do
             while (FindCheapestUpgrade() is { } step)
                 await ledger.Record(step.Name, step.Take);
-        while (await ledger.Record("pedlar", BuyDailyOffer));
+        while (await ledger.Record("daily offers", BuyDailyOffer));
     }
 
     private static async Task BuyRelicSlots()

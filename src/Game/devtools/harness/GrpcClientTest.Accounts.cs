@@ -28,7 +28,7 @@ public sealed partial class GrpcClientTest
         tarnIdToken = platform.tarn_AccToken;
         Log.Info("Harness", "Logging in automatically.");
         var login = (await Api.Auth.LoginAsync(QelHelper.firebaseIdToken, QelHelper.firebaseCustomToken, tarnIdToken)).Response
-            ?? throw new InvalidOperationException("The game server let nobody in.");
+            ?? throw new InvalidOperationException("The login failed.");
         ShowUser(userID = login.UserPublic.PublicUserId);
         ApiBase<Api>.SetAuthToken(login.GameAuthToken);
         await UpdateServerMoneyData();
@@ -125,5 +125,5 @@ public sealed partial class GrpcClientTest
         inGameWindow.SetActive(true);
     }
 
-    private static QelHelper.LoginResult RequireLogin(QelHelper.LoginResult? login) => login ?? throw new InvalidOperationException("Nobody was logged in.");
+    private static QelHelper.LoginResult RequireLogin(QelHelper.LoginResult? login) => login ?? throw new InvalidOperationException("The login failed.");
 }

@@ -37,5 +37,5 @@ public sealed partial class GrpcClientTest
 
     public Task TestCheckAppData() => ShowResponse(static async () => (await Api.System.CheckAppAsync()).Response);
 
-    private static T RequireAnswer<T>(T? answer) where T : class => answer ?? throw new InvalidOperationException("The ranking did not answer.");
+    private static T RequireAnswer<T>(T? answer) where T : class => answer ?? throw new InvalidOperationException("The ranking service did not respond.");
 }

@@ -40,7 +40,7 @@ public sealed partial class GrpcClientTest : Component
         await Api.WarmupAsync();
         await QelHelper.HelperInit(AppId);
         if (QelHelper.maintenanceInfo is not { } maintenance)
-            throw new InvalidOperationException("The server did not say whether it is in maintenance.");
+            throw new InvalidOperationException("The server sent no maintenance status.");
         if (maintenance.InMaintenance)
         {
             popupManager.ShowPopup(QelHelper.DescribeMaintenance(maintenance, "maintenanceTime"), "Maintenance");

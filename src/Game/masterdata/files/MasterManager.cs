@@ -11,7 +11,7 @@ public sealed class MasterManager : MasterManagerBase<MasterManager>
     protected override async Task<MasterInfo> GetMasterInfoAsync(CancellationToken ct)
     {
         var request = await Api.Master.GetAsync(ct);
-        var tag = request.Response?.MasterTag ?? throw new MasterManagerException("The game server named no master files.");
+        var tag = request.Response?.MasterTag ?? throw new MasterManagerException("The game server sent no list of master files.");
         return new MasterInfo(tag.Version, [.. tag.MasterTagPacks.Select(
             static pack => new MasterFileInfo([pack.Type], pack.DownloadUrl, pack.FileSize, pack.CryptoKey))]);
     }

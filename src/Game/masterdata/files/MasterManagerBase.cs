@@ -173,7 +173,7 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
             if (isNewDownload)
                 Preferences.SetText(key, checksum);
             else if (Preferences.GetText(key, checksum) != checksum)
-                throw new InvalidDataException($"{file.SaveFilePath} has changed.");
+                throw new InvalidDataException($"The checksum of {file.SaveFilePath} has changed since the download.");
             else
                 JsonDocument.Parse(bytes).Dispose();
             MasterDataStorage[file.ConsolidationMasterName] = Encoding.UTF8.GetString(bytes);

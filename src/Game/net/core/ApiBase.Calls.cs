@@ -92,7 +92,7 @@ public abstract partial class ApiBase<T>
                     case ErrorHandlerResult.Complete:
                         return apiRequest;
                     case var other:
-                        throw new ArgumentOutOfRangeException(nameof(errorHandler), other, "The error handler gave no known answer.");
+                        throw new ArgumentOutOfRangeException(nameof(errorHandler), other, "The error handler returned an unknown result.");
                 }
             }
         }

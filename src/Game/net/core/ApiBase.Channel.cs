@@ -49,7 +49,7 @@ public abstract partial class ApiBase<T>
         var target = GetHost() ?? throw new InvalidOperationException("The game server has no address.");
         var roots = GetSSLRootCertificates();
         if (string.IsNullOrWhiteSpace(roots))
-            Log.Warning(Tag, "No root certificates of its own: the game server is trusted as the system trusts.");
+            Log.Warning(Tag, "No custom root certificates: using the system's.");
         _channel = Transport.CreateChannel(target, roots, GetChannelOptions());
         _channelTarget = target;
         _channelState = ConnectivityState.Idle;

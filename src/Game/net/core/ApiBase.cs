@@ -97,7 +97,7 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     protected static void ThrowIfSessionEnded(CancellationToken session)
     {
         if (session.IsCancellationRequested)
-            throw new ApiAbortException("The game has gone back to its title.");
+            throw new ApiAbortException("Call canceled: the game has returned to the title.");
     }
 
     protected override void OnDestroy()

@@ -58,7 +58,7 @@ public sealed partial class Api : ApiBase<Api>
         var allowed = NetSettings.Current.ReviewHosts;
         if (!IsHostAndPort(host) || (allowed.Count > 0 && !allowed.Contains(host)))
         {
-            Log.Warning("API", "The server named a review host that is not allowed; the game stays where it is.");
+            Log.Warning("API", $"The server sent the review host \"{host}\", which is not allowed: keeping the current host.");
             return;
         }
         _inReviewHost = host;

@@ -43,7 +43,7 @@ public static class QelShop
     {
         masterShopItemList.Clear();
         if (JObject.Parse(QelHelper.GetMasterDataJson(FileName))[FileName] is not JArray rows)
-            throw new FormatException($"The master file {FileName} holds no list \"{FileName}\".");
+            throw new FormatException($"The master file {FileName} has no list \"{FileName}\".");
         for (var i = 0; i < rows.Count; i++)
             masterShopItemList.Add(ParseItem(rows[i], i + 1));
         var products = await QelHelper.GetProductsAsync([.. masterShopItemList.Select(static item => item.AndroidProductId)]) ?? [];
@@ -75,7 +75,7 @@ public static class QelShop
 
         string Text(string field) => (row[field] as JValue)?.ToString(CultureInfo.InvariantCulture) ?? throw Fault(field, "is missing");
 
-        long Number(string field) => long.TryParse(Text(field), CultureInfo.InvariantCulture, out var number) ? number : throw Fault(field, "is no whole number");
+        long Number(string field) => long.TryParse(Text(field), CultureInfo.InvariantCulture, out var number) ? number : throw Fault(field, "is not a whole number");
 
         FormatException Fault(string field, string what) => new($"The master file {FileName}, row {place}: {field} {what}.");
     }

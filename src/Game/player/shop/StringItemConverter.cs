@@ -32,13 +32,13 @@ public static class StringItemConverter
         if (type is not ("item" or "package"))
             return "Not defined type";
         if (!int.TryParse(digits, CultureInfo.InvariantCulture, out var key))
-            return "The key is no number";
+            return "The key is not a number";
         if (type == "item" && Table.Item.TryGetValue(key, out var item))
             items.Add(new ItemData(item));
         else if (type == "package" && Table.ItemGroup.TryGetValue(key, out var group) && Array.TrueForAll(group.initial_item, Table.Item.ContainsKey))
             items.AddRange(ItemInfo.GetRewards(group.initial_item));
         else
-            return "There is no such row";
+            return "There is no row with this key";
         return null;
     }
 }

@@ -65,7 +65,7 @@ public sealed partial class QelDatabase
         else if (name == nameof(GameContentDbContext.Mail))
             KeepPreviousMails(SaveJson.Read<List<MailData>>(data)); // only for comparison: the inbox is recreated from the server's gifts
         else
-            (DbContext.Sources.Find(source => source.PropertyName == name) ?? throw new ArgumentException("the game knows no such document")).MergeFrom(data);
+            (DbContext.Sources.Find(source => source.PropertyName == name) ?? throw new ArgumentException("unknown document")).MergeFrom(data);
     }
 
     /// <summary>Rebuilds the inbox from the unclaimed gifts on the server. Returns false if the server doesn't respond.</summary>

@@ -16,7 +16,7 @@ internal static class SaveJson
     public static string Write(object value) => JsonConvert.SerializeObject(value, s_settings);
 
     public static T Read<T>(string json) where T : class =>
-        JsonConvert.DeserializeObject<T>(json, s_settings) ?? throw new JsonSerializationException($"There is no {typeof(T).Name} in the text.");
+        JsonConvert.DeserializeObject<T>(json, s_settings) ?? throw new JsonSerializationException($"The JSON contains no {typeof(T).Name}.");
 
     /// <summary>Serializes the fields of records, but not their properties.</summary>
     private sealed class RecordResolver : DefaultContractResolver

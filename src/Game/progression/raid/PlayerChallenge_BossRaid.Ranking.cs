@@ -142,11 +142,11 @@ public sealed partial class PlayerChallenge_BossRaid
         if (grade.Length == 0)
         {
             grade = await DetermineRankingGrade(season.SeasonInfo, isQuiet);
-            var outcome = await RequireResponse(QelHelper.RankUpdateGradeAsync(id, grade, isQuiet: isQuiet), $"The league {grade} of {id} was not taken.");
+            var outcome = await RequireResponse(QelHelper.RankUpdateGradeAsync(id, grade, isQuiet: isQuiet), $"Couldn't join league {grade} of season {id}.");
             if (outcome.failReason == nameof(RankResultType.AlreadyRegistered))
                 grade = await RankGetGradeAsync(id, isQuiet);
             else if (!outcome.isSuccess)
-                throw new RankingException($"The league {grade} of {id} was not taken: {outcome.failReason}.");
+                throw new RankingException($"Couldn't join league {grade} of season {id}: {outcome.failReason}.");
         }
         (record.grade, record.gradeRegistered) = (grade, true);
     }
@@ -180,7 +180,7 @@ public sealed partial class PlayerChallenge_BossRaid
 
     /// <summary>The player's league in a season; empty if there is none yet.</summary>
     public async Task<string> RankGetGradeAsync(string season, bool isQuiet, CancellationToken ct = default) =>
-        (await RequireResponse(QelHelper.RankGetGradeAsync(season, ct, isQuiet), $"The league in {season} is not known.")).Grade;
+        (await RequireResponse(QelHelper.RankGetGradeAsync(season, ct, isQuiet), $"Couldn't load the player's league in season {season}.")).Grade;
 
     public static UserRankData SafeParseData(RankingInfo row) =>
         new() { rank = row.Rank, rankValue = row.Score, profile = UserRankProfile.FromJson(row.Profile) };
@@ -208,7 +208,7 @@ public sealed partial class PlayerChallenge_BossRaid
         new() { nickName = Player.OutgamePlayer.NickName, profileIconKey = Player.OutgamePlayer.ProfileKey, characterKey = hero };
 
     private static async Task<ListResponse> List(string season, string grade, bool isQuiet) =>
-        await RequireResponse(QelHelper.RankListAsync(season, grade, isQuiet: isQuiet), $"The ranking of {season} can't be read.");
+        await RequireResponse(QelHelper.RankListAsync(season, grade, isQuiet: isQuiet), $"Couldn't load the ranking of season {season}.");
 
     /// <summary>Awaits a server call. Throws if the server doesn't respond, or if the player has logged out meanwhile.</summary>
     private static async Task<T> RequireResponse<T>(Task<T?> call, string errorMessage) where T : class

@@ -39,10 +39,10 @@ internal static class DeviceServiceClient
         }
         catch (JsonException)
         {
-            throw new DeviceServiceException(0, call.Error ?? "The answer can't be read.");
+            throw new DeviceServiceException(0, call.Error ?? "The response is not valid JSON.");
         }
         if (reply.Value<string>("result_code") is not "000" and var code)
             throw new DeviceServiceException(int.TryParse(code, out var number) ? number : 0, reply.Value<string>("error_message") ?? call.Error ?? "");
-        return reply["value"] ?? throw new DeviceServiceException(0, "The answer is empty.");
+        return reply["value"] ?? throw new DeviceServiceException(0, "The response has no value.");
     }
 }

@@ -22,7 +22,7 @@ public sealed class GoogleSignIn(string webClientId)
     /// <summary>Signs in with the account used last. Fails if there is none.</summary>
     public Task<GoogleUser> SignInSilentlyAsync() => Keychain.Get(KeychainKey) is { } last
         ? RequestUserAsync(last)
-        : Task.FromException<GoogleUser>(new GoogleSignInException(GoogleSignInException.Error, "Nobody is signed in."));
+        : Task.FromException<GoogleUser>(new GoogleSignInException(GoogleSignInException.Error, "No account is signed in."));
 
     /// <summary>Lets the player choose an account.</summary>
     public async Task<GoogleUser> SignInAsync()

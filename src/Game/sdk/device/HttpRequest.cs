@@ -59,7 +59,7 @@ public sealed class HttpRequest(string method, string url)
         {
             var address = new Uri(Url);
             if (!IsAllowed(address))
-                throw new HttpRequestException($"{address.Scheme}://{address.Host} is no address for a player's data.");
+                throw new HttpRequestException($"{address.Scheme}://{address.Host} is not allowed: HTTPS is required.");
             using var request = new HttpRequestMessage(new HttpMethod(Method), address);
             if (ContentType.Length > 0)
             {

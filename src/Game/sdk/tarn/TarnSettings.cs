@@ -22,7 +22,7 @@ public static class TarnSettings
         {
             var id = VeySettings.Get("tarn_app_id") ?? PlatformSettings.Current.AppId;
             return int.TryParse(id, CultureInfo.InvariantCulture, out var number) ? number
-                : throw new PlatformNotSupportedException($"EMBERWATCH_APP_ID has to be a number, and is \"{id}\".");
+                : throw new PlatformNotSupportedException($"EMBERWATCH_APP_ID must be a number, not \"{id}\".");
         }
         set => VeySettings.Set("tarn_app_id", value.ToString(CultureInfo.InvariantCulture));
     }

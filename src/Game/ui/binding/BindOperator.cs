@@ -67,7 +67,7 @@ public abstract class BindOperator<T> : BindOperator
         else if (value is null && default(T) is null)
             SetValue(default(T)!);
         else
-            throw new InvalidCastException($"{GetType().Name} '{Object.Name}' shows {typeof(T).Name}, not {value?.GetType().Name ?? "nothing"}.");
+            throw new InvalidCastException($"{GetType().Name} '{Object.Name}' needs a {typeof(T).Name}, not {value?.GetType().Name ?? "null"}.");
     }
 
     public abstract void SetValue(T value);

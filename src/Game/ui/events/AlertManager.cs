@@ -80,7 +80,7 @@ public static class AlertManager
         }
         catch (JsonException error)
         {
-            Log.Error("AlertManager", $"The saved alerts are damaged and begin anew: {error.Message}");
+            Log.Error("AlertManager", $"The saved alerts are damaged and were reset: {error.Message}");
         }
     }
 

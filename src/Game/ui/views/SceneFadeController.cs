@@ -22,7 +22,7 @@ public static class SceneFadeController
     public static Task FadeIn(int index)
     {
         if (_current.IsAlive())
-            Log.Info("Scene", string.Create(CultureInfo.InvariantCulture, $"{Scenes.Current} stands after {Stopwatch.GetElapsedTime(s_fadeOutTimestamp).TotalSeconds:0.00} s."));
+            Log.Info("Scene", string.Create(CultureInfo.InvariantCulture, $"{Scenes.Current} is ready after {Stopwatch.GetElapsedTime(s_fadeOutTimestamp).TotalSeconds:0.00} s."));
         return InstantiateFadeObject(Template.Find(FadeInPaths[Math.Min(index, FadeInPaths.Length - 1)])!);
     }
 

@@ -49,6 +49,6 @@ public static class ToastMessageUtil
                 DoMessageByKey(row.desc);
                 return;
             }
-        Log.Warning("ToastMessage", $"No row of the table unlock tells when {content} opens.");
+        Log.Warning("ToastMessage", $"The table unlock has no row for {content}.");
     }
 }

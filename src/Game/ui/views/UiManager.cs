@@ -101,7 +101,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     public static T AddPopup<T>() where T : Popup
     {
         var view = Popup.GetPopup<T>()
-            ?? throw new InvalidOperationException($"The template \"{UiView.GetPath(typeof(T))}\" holds no {typeof(T).Name}.");
+            ?? throw new InvalidOperationException($"The template \"{UiView.GetPath(typeof(T))}\" has no {typeof(T).Name}.");
         view.Object.SetParent(Popup.popupParent, keepWorld: false);
         popupNavi.Add(view);
         onUiChanged?.Invoke();
@@ -167,6 +167,6 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     {
         var root = UiView.IsDontDestroyOnLoad(typeof(T)) ? StaticRoot : SceneRoot;
         return Template.Create(path, root.safeArea).Get<T>()
-            ?? throw new InvalidOperationException($"The template \"{path}\" holds no {typeof(T).Name}.");
+            ?? throw new InvalidOperationException($"The template \"{path}\" has no {typeof(T).Name}.");
     }
 }

@@ -44,7 +44,7 @@ public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
     {
         var actor = new SceneObject(name, Object).Add<Actor>();
         actor.InitActorData(ActionToolResourceManager.Instance.LoadActorData(description));
-        return (actor, actor.Renderer!.Object.Get<PistolView>() ?? throw new InvalidOperationException($"skill {Key}: \"{description}\" is no pistol."));
+        return (actor, actor.Renderer!.Object.Get<PistolView>() ?? throw new InvalidOperationException($"skill {Key}: \"{description}\" has no {nameof(PistolView)}."));
     }
 
     public override void Tick(float step)

@@ -97,7 +97,7 @@ public abstract class WebPageBrowser : WebPageView
             }
             (url, form) = (next.AbsoluteUri, null);
         }
-        Failed?.Invoke(-1, "The page leads in a circle.");
+        Failed?.Invoke(-1, "Too many redirects.");
     }
 
     private void OnLoaded(HttpRequest call, float? place)

@@ -26,7 +26,7 @@ public abstract class WebPageView
     /// <summary>Factory for the view that players see. Tests use one without a screen.</summary>
     public static Func<WebPageView> Create { get; set; } = ThrowNotSupported;
 
-    public static WebPageView ThrowNotSupported() => throw new NotSupportedException("This device shows no pages.");
+    public static WebPageView ThrowNotSupported() => throw new NotSupportedException("This device can't show web pages.");
 
     public Action<string>? Started { get; set; }
 

@@ -102,7 +102,7 @@ public static class TarnAuthService
                 catch (JsonException error)
                 {
                     // Don't throw: the player could neither log in nor log out.
-                    VeyLogger.Warn($"The stored member can't be read and is forgotten: {error.Message}");
+                    VeyLogger.Warn($"Deleted the stored member, because it can't be read: {error.Message}");
                     VeyDataCacheManager.Delete(MemberKey);
                     return null;
                 }

@@ -34,7 +34,7 @@ public static partial class VeyHttpUtil
 
     /// <summary>Escapes a value so that it can't change the path. Rejects "." and "..", which can't be escaped.</summary>
     private static string EscapeSegment(string value) =>
-        value is "." or ".." ? throw new VeyException("Dots alone are no part of an address.") : Uri.EscapeDataString(value);
+        value is "." or ".." ? throw new VeyException("A path segment can't be \".\" or \"..\".") : Uri.EscapeDataString(value);
 
     public static Dictionary<string, string> ParseUrlParams(string url)
     {

@@ -66,9 +66,9 @@ public static class VeyAppleWebImpl
             var response = JObject.FromObject(message.Args).ToObject<VeyAppWebResponse>()!;
             // A response with another state belongs to a different request, possibly an attacker's (CSRF).
             if (response.State != state)
-                throw new VeyAppleException("Apple login error, the answer belongs to another request.");
+                throw new VeyAppleException("Apple login error, the response has the wrong state.");
             if (response.GetAppleUser() is not { Length: > 0 } user)
-                throw new VeyAppleException("Apple login error, the answer names nobody.");
+                throw new VeyAppleException("Apple login error, the response contains no user.");
             VeyAppleData.AppleUserId = user;
             return new VeyAppleCredential(user, response.Email, response.Name, response.IdToken!, response.Code ?? "");
         }

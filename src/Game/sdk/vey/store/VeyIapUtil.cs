@@ -21,5 +21,5 @@ public static class VeyIapUtil
     /// <summary>Reads the content of a receipt. The signature is not verified.</summary>
     internal static JObject ReadReceipt(string receipt) => receipt.Split('.') is [_, var content, _]
         ? JObject.Parse(Encoding.UTF8.GetString(Base64Url.DecodeFromChars(content)))
-        : throw new FormatException("The receipt has another form.");
+        : throw new FormatException("The receipt isn't a JSON web token.");
 }
