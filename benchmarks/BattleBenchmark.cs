@@ -13,11 +13,11 @@ namespace Benchmarks;
 public class BattleFrameBenchmark
 {
     private const int SlimeKey = 51101, BatKey = 51102, OrbKey = 71012;
-    private const int Level = 2_000_000; // monster level, so high that none dies during the measurement
+    private const int Level = 2_000_000; // monster level; high enough that no monster dies during the measurement
 
     private PC _hero = null!;
 
-    /// <summary>Whether the hero has skills and projectiles are flying.</summary>
+    /// <summary>Whether the battle includes skills and projectiles.</summary>
     [Params(false, true)]
     public bool IsFighting { get; set; }
 
@@ -63,8 +63,7 @@ public class BattleFrameBenchmark
 }
 
 /// <summary>
-/// Seven minutes of game time in the first stage, played automatically.
-/// Target: at most 25 s. If a battle ends early, another one starts.
+/// Simulates seven minutes of the first stage. Target: at most 25 s. If a battle ends early, another one starts.
 /// </summary>
 [WarmupCount(1), IterationCount(3), RunOncePerIteration]
 public class WholeBattleBenchmark

@@ -3,7 +3,6 @@ using HVT;
 
 namespace Benchmarks;
 
-/// <summary>Setup and cleanup for benchmarks of the game.</summary>
 internal static class BenchmarkSetup
 {
     private static TemporaryPlayerFolder? s_folder;

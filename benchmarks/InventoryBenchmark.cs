@@ -25,7 +25,7 @@ public class InventoryBenchmark
         HeadlessHost.RunFrames(20); // wait until the list has created all its cells
     }
 
-    /// <summary>A frame while the list scrolls at high speed.</summary>
+    /// <summary>Renders a frame while the list scrolls at high speed.</summary>
     [Benchmark]
     public void Scroll()
     {

@@ -22,7 +22,9 @@ public class LoginBenchmark
     [GlobalCleanup]
     public void End() => BenchmarkSetup.EndWithServices();
 
-    /// <summary>How long change detection blocks a frame when nothing has changed. Target: at most 4 ms.</summary>
+    /// <summary>
+    /// Saves when nothing has changed, to measure how long change detection blocks a frame. Target: at most 4 ms.
+    /// </summary>
     [Benchmark]
     public int SaveWithoutChanges() => HeadlessHost.RunUntilCompleted(Player.DbContext.SaveChanges(false));
 

@@ -1,4 +1,7 @@
 namespace Benchmarks;
 
-/// <summary>Identifies this assembly. <c>Program</c> would be ambiguous: the game has a class of that name, too.</summary>
+/// <summary>
+/// Gives access to this assembly: <c>typeof(Marker).Assembly</c>. <c>Program</c> would be ambiguous, because the game has a class
+/// of that name, too.
+/// </summary>
 public static class Marker;

@@ -20,7 +20,7 @@ public class ScreenBenchmark
         DrawUnchanged();
     }
 
-    /// <summary>A frame in which nothing changes.</summary>
+    /// <summary>Renders a frame in which nothing changes.</summary>
     [Benchmark]
     public void DrawUnchanged()
     {
@@ -28,7 +28,7 @@ public class ScreenBenchmark
         Renderer.Draw(_drawList);
     }
 
-    /// <summary>The frame in which the screen opens, including layout and rendering. Destroys the previous instance.</summary>
+    /// <summary>Opens the screen and renders its first frame, including layout. Destroys the previous instance first.</summary>
     [Benchmark]
     public void Open()
     {

@@ -12,7 +12,7 @@ namespace Benchmarks;
 public class MassCombatBenchmark
 {
     private const int SlimeKey = 51101, MonsterCount = 600, DeathsPerFrame = 4, HitsPerFrame = 60;
-    private const int Level = 5000; // monster level, high enough to survive a single hit
+    private const int Level = 5000; // monster level; high enough that monsters survive a single hit
 
     private readonly DrawList _drawList = new();
     private readonly List<Collider> _loot = [];

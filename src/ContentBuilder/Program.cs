@@ -43,7 +43,7 @@ static List<string> Faults(Exception error) => error switch
 {
     AggregateException many => [.. many.Flatten().InnerExceptions.SelectMany(Faults)],
     ContentException fault => [fault.ToString()],
-    // The drawing library is installed, but a native library that it depends on is missing.
+    // Thrown by the drawing library if a native library that it depends on is missing.
     TypeInitializationException { InnerException: { } cause } => Faults(cause),
     DllNotFoundException missing => [$"error CONTENT: {MissingLibrary.GetMessage(missing)}"],
     CryptographicException key => [$"error CONTENT: {key.Message}"],

@@ -110,7 +110,7 @@ public sealed class GameServer : IAsyncDisposable
         try
         {
             await Task.WhenAll(databaseTask, certificateTask);
-            app.Services.GetRequiredService<Database>(); // resolved here so that the container disposes it
+            app.Services.GetRequiredService<Database>(); // resolve it once, because the container only disposes services that it has created
             await app.StartAsync();
             var addresses = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
             app.Services.GetRequiredService<MasterFiles>().BaseAddress = addresses.Single(static address => address.StartsWith("http://", StringComparison.Ordinal));
@@ -156,7 +156,8 @@ public sealed class GameServer : IAsyncDisposable
     }
 
     /// <summary>
-    /// Returns the same port at every start if possible: the game caches master files by URL. 0 (any free port) if it is in use.
+    /// Returns a port for the HTTP endpoint, if possible the same at every start, because the game caches master files by URL.
+    /// Returns 0 (any free port) if that port is in use.
     /// </summary>
     private static int ChooseHttpPort(string folder)
     {
@@ -182,7 +183,7 @@ public sealed class GameServer : IAsyncDisposable
             grpc.MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize;
             grpc.Interceptors.Add<CallInterceptor>();
         });
-        // The default host lifetime would intercept Ctrl+C and SIGTERM, so that they wouldn't end the game.
+        // Replace the default host lifetime, which would intercept Ctrl+C and SIGTERM, so that they wouldn't end the game.
         services.AddSingleton<IHostLifetime, PassiveHostLifetime>();
         services.Configure<HostOptions>(static host => host.ShutdownTimeout = TimeSpan.FromSeconds(1));
         services.AddSingleton(options);

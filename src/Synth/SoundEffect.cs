@@ -22,7 +22,7 @@ internal sealed record SoundEffect
     /// <summary>Creates a clip for each of these transpositions (in semitones), instead of variants.</summary>
     public double[] Steps { get; init; } = [];
 
-    /// <summary>Whether the steps are played back down after the last one. Otherwise the last one repeats.</summary>
+    /// <summary>Whether playback goes back down the steps after the last one. Otherwise, the last step repeats.</summary>
     public bool Turns { get; init; }
 
     public Layer[] Layers { get; init; } = [];

@@ -44,8 +44,8 @@ internal sealed class ClipLibrary(string folder)
     }
 
     /// <summary>
-    /// Returns the parts that the rig's own clips animate, with clip and line. Ignores
-    /// inherited clips, because they may animate parts that the rig doesn't have.
+    /// Returns the parts that the rig's own clips animate, with the clip's name and line number. Ignores inherited clips, because
+    /// they may animate parts that the rig doesn't have.
     /// </summary>
     public IEnumerable<(string Clip, string Part, int Line)> GetAnimatedParts(string name)
     {
@@ -75,8 +75,8 @@ internal sealed class ClipLibrary(string folder)
     }
 
     /// <summary>
-    /// Builds a clip. With "from", it extends another clip, which is looked up like a method: the clip's own name means the
-    /// inherited version (a base call), any other name the most derived version (a virtual call).
+    /// Builds a clip. Its property "from" names another clip that it extends. The clip's own name means the inherited version
+    /// (like a base call), any other name the most derived version (like a virtual call).
     /// </summary>
     private static ClipData BuildClip(List<AnimationFile> files, string clip, int level, int depth)
     {

@@ -64,7 +64,9 @@ internal sealed class Drawing
         }
     }
 
-    /// <summary>Returns the part names only. Has to be fast, because each build does this for all drawings.</summary>
+    /// <summary>
+    /// Reads only the part names, without loading the whole document, because every build does this for all drawings.
+    /// </summary>
     public static List<string> ReadPartNames(string file)
     {
         var parts = new List<string>();

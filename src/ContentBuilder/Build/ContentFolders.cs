@@ -1,6 +1,8 @@
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Folders of the project. Searches upward from the working directory, then from the program's own folder.</summary>
+/// <summary>
+/// Finds the project's folders: searches upward from the working directory, then from the program's own folder.
+/// </summary>
 internal sealed class ContentFolders
 {
     public ContentFolders()

@@ -13,7 +13,7 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
 {
     private readonly ConcurrentDictionary<string, byte[]> _hashes = new();
 
-    /// <summary>Runs the outdated steps and returns their number.</summary>
+    /// <summary>Runs the steps whose inputs have changed. Returns the number of steps that were run.</summary>
     public int Run(IReadOnlyList<BuildStep> steps, IReadOnlyDictionary<string, string> aliases)
     {
         Directory.CreateDirectory(data);
@@ -33,7 +33,7 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
         {
             Interlocked.Increment(ref builtCount);
             var output = new StepOutput(data);
-            File.Delete(Path.Combine(cacheFolder, steps[i].Name)); // the cache entry is invalid until the step has finished
+            File.Delete(Path.Combine(cacheFolder, steps[i].Name)); // if the step fails, the next build has to run it again
             steps[i].Run(output);
             SaveToCache(steps[i], output.Index);
             stepIndexes[i] = output.Index;
@@ -71,7 +71,7 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
         }
         catch (Exception error) when (error is IOException or InvalidDataException)
         {
-            return null; // cache entry of another version: run the step again
+            return null; // unreadable cache entry, for example in an older format: run the step again
         }
     }
 

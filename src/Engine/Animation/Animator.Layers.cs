@@ -2,7 +2,7 @@ namespace Emberwatch.Engine;
 
 public sealed partial class Animator
 {
-    // All enabled animators. Disabled ones are removed in the next frame: removal during the loop would skip others.
+    // All enabled animators. A disabled one is removed in the next frame, because removal during the loop would skip others.
     private static readonly List<Animator> s_animators = [];
     private readonly Dictionary<AnimatorState, SequenceTimeline> _timelines = [];
 
@@ -16,7 +16,7 @@ public sealed partial class Animator
         });
     });
 
-    /// <summary>The rig to animate. If the rig has changed, the current states continue on the new one.</summary>
+    /// <summary>The animated rig. When it is replaced, the current states continue on the new one.</summary>
     private RigView? View
     {
         get
@@ -36,7 +36,7 @@ public sealed partial class Animator
         }
     }
 
-    /// <summary>Finds the rig on an object or its descendants. Skips those that have their own animator.</summary>
+    /// <summary>Finds the rig on an object or its descendants. Skips descendants that have their own animator.</summary>
     private static RigView? FindView(SceneObject target)
     {
         if (target.Get<RigView>() is { } own)
@@ -62,7 +62,7 @@ public sealed partial class Animator
 
     private float GetObjectStateLength(AnimatorState state) => state.Seconds > 0 ? state.Seconds : GetTimeline(state).Length;
 
-    /// <summary>Raises all clip events since the last call. Listeners may play another state or destroy the animator.</summary>
+    /// <summary>Raises the clip events since the last call. Listeners may play another state or destroy the animator.</summary>
     private void RaiseEvents(Layer layer)
     {
         if (layer.Clip is not { Events.Length: > 0 } clip)
@@ -90,7 +90,7 @@ public sealed partial class Animator
         public SequenceTimeline? Timeline;
         public float Time;
 
-        /// <summary>Events up to this time have been raised.</summary>
+        /// <summary>Time up to which the events of the clip have been raised.</summary>
         public float LastEventTime;
 
         private float _length;
@@ -104,7 +104,7 @@ public sealed partial class Animator
         public void Start(string name, ClipData? clip, SequenceTimeline? steps, AnimatorState? state, float time)
         {
             (Name, Clip, Timeline, Time) = (name, clip, steps, time);
-            LastEventTime = time - 1e-4f; // so that an event at the very start is raised too
+            LastEventTime = time - 1e-4f; // slightly earlier, so that an event at the start is raised too
             _length = clip?.Length ?? (state!.Seconds > 0 ? state.Seconds : steps!.Length);
             _isLooping = clip?.Loop ?? state!.Loop;
             _loopIndex = 0;

@@ -11,7 +11,7 @@ public sealed class AnimatorState
     public string Name = "";
     public bool Loop;
 
-    /// <summary>Duration. 0: until the last step has ended.</summary>
+    /// <summary>Duration. 0: as long as the steps take.</summary>
     public float Seconds;
 
     public List<SequenceStep> Steps = [];
@@ -27,13 +27,13 @@ public sealed partial class Animator : Component
     private RigView? _view;
     private int _viewVersion;
     private Layer[] _layers = [];
-    private bool _neverPlayed = true; // no state has been played yet
+    private bool _neverPlayed = true;
     private bool _wasDeactivated;
     private bool _isRegistered;
 
     public List<AnimatorState> States = [];
 
-    /// <summary>Plays whenever the object is activated, unless <see cref="KeepStateOnDisable"/> continues another state.</summary>
+    /// <summary>Starts when the object is activated, unless <see cref="KeepStateOnDisable"/> continues the last state.</summary>
     public string DefaultState { get; set; } = "idle";
 
     public float Speed { get; set; } = 1;
@@ -85,7 +85,7 @@ public sealed partial class Animator : Component
     /// <summary>Name of the current state on a layer, or an empty string.</summary>
     public string GetState(int layer = 0)
     {
-        _ = View; // if the rig was replaced, this ends states that the new one doesn't have
+        _ = View; // if the rig was replaced, the getter ends states that the new rig doesn't have
         if (layer < _layers.Length && _layers[layer].Name.Length > 0)
             return _layers[layer].Name;
         return layer == 0 && _neverPlayed && HasState(DefaultState) ? DefaultState : "";

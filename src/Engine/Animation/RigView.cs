@@ -8,7 +8,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 public sealed class RigView : Visual
 {
-    // Culling margin in world units: a figure that jumps or falls is drawn this far from its position.
+    // In world units. A figure that jumps or falls is drawn up to this far from the object's position.
     private const float CullingMargin = 2;
 
     private string _rig = "", _weapon = "";
@@ -22,7 +22,7 @@ public sealed class RigView : Visual
         set => Show(value, _weapon);
     }
 
-    /// <summary>Resource path of the weapon, "Weapons/whip", or of two separated by '+'. Empty for none.</summary>
+    /// <summary>Resource path of the weapon, such as "Weapons/whip". Two weapons are separated by '+'. Empty: no weapon.</summary>
     public string Weapon
     {
         get => _weapon;

@@ -13,7 +13,7 @@ public static class AudioPlayer
     /// <summary>Maximum number of voices that play the same sound, for example when a skill hits forty monsters at once.</summary>
     private const int MaxVoicesPerSound = 4;
 
-    // Min. seconds between two starts of the same sound. Closer together, they would only be heard as one loud sound.
+    // Min. seconds between two starts of the same sound. Closer together, the two would merge into one loud sound.
     private const double MinStartInterval = 0.03;
 
     private static readonly Lock s_lock = new();
@@ -75,7 +75,7 @@ public static class AudioPlayer
     internal static void Start(AudioSource owner, SoundData sound, bool main, bool loop, float gain, float delay)
     {
         sound = ClipSelector.Choose(sound);
-        sound.Preload(); // decode outside the lock, which the audio thread needs too
+        sound.Preload(); // decode before locking, or the audio thread would have to wait
         lock (s_lock)
         {
             if (FindFreeVoice(sound, loop) is not { } voice)
@@ -103,7 +103,7 @@ public static class AudioPlayer
         return false;
     }
 
-    /// <summary>Returns a free voice, or null to skip the sound. If too many play the same sound, the oldest fades out.</summary>
+    /// <summary>Returns a free voice or null. If too many voices play the same sound, the oldest fades out.</summary>
     private static Voice? FindFreeVoice(SoundData sound, bool loop)
     {
         Voice? free = null, oldest = null, oldestSame = null;

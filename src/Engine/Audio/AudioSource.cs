@@ -19,7 +19,7 @@ public sealed class AudioSource : Component
         }
     }
 
-    /// <summary>Also applies to sounds that are already playing, including one-shots.</summary>
+    /// <summary>Volume of all sounds of this source, including those already playing.</summary>
     public float Volume
     {
         get => _volume;

@@ -8,7 +8,10 @@ internal static class ClipSelector
 
     private static readonly Dictionary<SoundData, (int Step, double At)> s_lastChoices = [];
 
-    /// <summary>Given the first clip of a sound, returns the one to play next. Returns any other clip unchanged.</summary>
+    /// <summary>
+    /// Returns the next clip of a sound that is requested by its name, such as "Sounds/whip". A certain clip, such as
+    /// "Sounds/whip_2", is returned unchanged.
+    /// </summary>
     public static SoundData Choose(SoundData sound)
     {
         var clips = sound.Clips;

@@ -9,23 +9,23 @@ internal sealed class Voice
     private short[]? _streamBuffer;
     private SoundReader? _reader;
     private int _channels;
-    private int _frameCount; // frames in _samples
+    private int _frameCount; // number of audio frames in _samples
     private int _unreadFrames;
     private bool _canReadMore;
-    private double _position; // frame index in _samples
+    private double _position; // index of the current audio frame in _samples
     private double _playedFrames;
     private float _currentGain;
 
     public AudioSource? Owner;
     public SoundData? Sound;
 
-    /// <summary>Whether this is the source's own clip, not a one-shot.</summary>
+    /// <summary>Whether this voice plays <see cref="AudioSource.Clip"/> and not a one-shot.</summary>
     public bool IsMain;
 
     public bool IsPaused;
     public bool IsLooping;
 
-    /// <summary>Volume of this sound alone. <see cref="Gain"/> includes the volume of the source.</summary>
+    /// <summary>Volume of this sound, without that of the source. <see cref="Gain"/> is the product of both.</summary>
     public float SoundGain;
     public float Gain;
     public float Pitch;
@@ -115,7 +115,7 @@ internal sealed class Voice
         return IsLooping || _playedFrames < Sound.SamplesPerChannel;
     }
 
-    /// <summary>Decodes the next frames, or starts the loop again. Returns false at the end of the sound.</summary>
+    /// <summary>Decodes the next audio frames, or restarts the loop. Returns false at the end of the sound.</summary>
     private bool ReadMore()
     {
         if (_reader is null)

@@ -130,7 +130,7 @@ public static class Assets
         return page;
     }) is not null;
 
-    /// <summary>Logs a warning, but the same one only once.</summary>
+    /// <summary>Logs a warning, unless the same one has been logged before.</summary>
     internal static void WarnOnce(string message)
     {
         if (s_reportedWarnings.TryAdd(message, true))

@@ -6,13 +6,13 @@ public sealed class AtlasPage
     /// <summary>Index in <see cref="Assets.Pages"/>.</summary>
     public required int Id { get; init; }
 
-    /// <summary>Such as "battle_0" or "ui_0". Sprites that are drawn together share pages, even if their atlases differ.</summary>
+    /// <summary>For example "battle_0" or "ui_0". A page can contain sprites of several atlases.</summary>
     public required string Name { get; init; }
 
     public required int Width { get; init; }
     public required int Height { get; init; }
 
-    /// <summary>Whether the renderer already has the pixels. The page doesn't need to be preloaded then.</summary>
+    /// <summary>Whether the page is already in GPU memory and needn't be preloaded.</summary>
     internal bool IsUploaded { get; set; }
 
     /// <summary>Whether the renderer never unloads the page, even if it isn't used for a long time.</summary>

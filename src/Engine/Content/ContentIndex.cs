@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Index of a data folder: lists its pages, sprites, sounds and files. All other files are loaded on demand.</summary>
+/// <summary>Index of a data folder: lists its pages, sprites, sounds and files, which are loaded on demand.</summary>
 internal sealed class ContentIndex
 {
     public const string FileName = "index.bin";

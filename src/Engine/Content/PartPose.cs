@@ -7,7 +7,7 @@ internal struct PartPose
 
     public float Rotation, X, Y, ScaleX, ScaleY, Alpha, Front;
 
-    /// <summary>Whether a clip sets the alpha. Otherwise, a part that is <see cref="RigPart.IsHidden"/> is not drawn.</summary>
+    /// <summary>Whether a clip sets the alpha. Hidden parts (<see cref="RigPart.IsHidden"/>) are only drawn in this case.</summary>
     public bool HasAlpha;
 
     public void Add(ClipProperty property, float value)

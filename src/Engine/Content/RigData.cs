@@ -28,14 +28,14 @@ public sealed class RigPart
     /// <summary>Whether the part belongs to a held item, such as a weapon.</summary>
     public bool IsHeld { get; init; }
 
-    /// <summary>Named points of the drawing that the part belongs to.</summary>
+    /// <summary>Named points of the whole drawing, not only of this part.</summary>
     public IReadOnlyDictionary<string, Vector2> Anchors { get; init; } = Sprite.NoAnchors;
 }
 
 /// <summary>A drawing that is attached to a part of another rig, such as a weapon to a hand.</summary>
 public sealed record RigAttachment(string Name, string PartName, string AnchorName, float Scale, RigPart[] Parts);
 
-/// <summary>A clip that is assigned to a certain rig.</summary>
+/// <summary>A clip whose tracks are matched to the parts of a rig.</summary>
 /// <param name="Targets">Index of the part that each track animates; -1 if the rig doesn't have that part.</param>
 public sealed record RigClip(ClipData Data, int[] Targets);
 
@@ -94,8 +94,8 @@ public sealed class RigData
     }
 
     /// <summary>
-    /// Finds the part that a named point moves with, and the point's position relative to the joint of that part. If several
-    /// parts cover the point, the one with the closest center is chosen. Parts of held items take precedence.
+    /// Finds the part to which a named point belongs, and the point's position relative to the joint of that part. If several
+    /// parts cover the point, chooses the one with the closest center. Parts of held items take precedence.
     /// </summary>
     public (int Part, Vector2 Offset)? FindAnchor(string name) => _anchors.GetOrAdd(name, static (name, rig) =>
     {

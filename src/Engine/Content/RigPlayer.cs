@@ -173,7 +173,7 @@ public sealed class RigPlayer
         /// <summary>Whether the clip has been visible. If it was replaced before that, the next one needs no crossfade.</summary>
         public bool WasVisible;
 
-        /// <summary>Seconds since the start of the crossfade. The initial value means that there is none.</summary>
+        /// <summary>Seconds since the start of the crossfade. <see cref="CrossfadeTime"/> or more: there is none.</summary>
         public float CrossfadeElapsed = CrossfadeTime;
 
         public void Change(RigClip? next, int parts)

@@ -41,7 +41,6 @@ public sealed class SoundData
 
     public float Seconds => (float)SamplesPerChannel / SampleRate;
 
-    /// <summary>Whether the sound loops seamlessly.</summary>
     public bool IsLooping { get; }
 
     /// <summary>All clips of this sound, including this one. For example "Sounds/whip", "Sounds/whip_2", "Sounds/whip_3".</summary>

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Distances from the four edges of a drawing.</summary>
+/// <summary>Distances from the four edges of a rectangle.</summary>
 public readonly record struct Borders(float Left, float Top, float Right, float Bottom)
 {
     public bool IsEmpty => this == default;
@@ -33,7 +33,7 @@ public sealed class Sprite
     public required Vector2 Min { get; init; }
     public required Vector2 Max { get; init; }
 
-    /// <summary>Texture coordinates of the same corners. <see cref="TextureTop"/> is less than <see cref="TextureBottom"/>.</summary>
+    /// <summary>Texture coordinates. Y points down: <see cref="TextureTop"/> is less than <see cref="TextureBottom"/>.</summary>
     public required float TextureLeft { get; init; }
     public required float TextureTop { get; init; }
     public required float TextureRight { get; init; }
@@ -55,7 +55,6 @@ public sealed class Sprite
 
     internal static readonly IReadOnlyDictionary<string, Vector2> NoAnchors = new Dictionary<string, Vector2>();
 
-    /// <summary>Returns a copy with another name and page index.</summary>
     internal Sprite CopyWith(string name, int page)
     {
         var copy = (Sprite)MemberwiseClone();

@@ -79,7 +79,7 @@ public sealed partial class DrawList
             }
     }
 
-    /// <summary>Draws part of a sprite, for progress bars: from one side, or around the center starting at the top.</summary>
+    /// <summary>Draws a partially filled sprite, for progress bars: filled from one side, or radially from the top.</summary>
     public void AddFilledSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, float fraction, FillFrom from, ColorEffects effects = default)
     {
         if (sprite is null || fraction <= 0)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Text drawing. All outlines come first, so that they don't cover neighboring letters.</summary>
+/// <summary>Text drawing. Draws the outlines of all letters first, so that they don't cover neighboring letters.</summary>
 public sealed partial class DrawList
 {
     /// <summary>Draws a text with the lower left corner of its box at the origin of the transform.</summary>
@@ -82,8 +82,8 @@ public sealed partial class DrawList
             Transform = to;
             var stretch = MathF.Sqrt(MathF.Abs(to.GetDeterminant()));
             var pixels = size * stretch * Screen.PixelRatio;
-            // Scaled text uses the nearest of a few font sizes. Otherwise, scale animations would render new glyphs every frame.
             IsPixelAligned = MathF.Abs(stretch - 1) < 1e-3f && to.M12 == 0 && to.M21 == 0 && to.M11 > 0 && to.M22 > 0 && pixels <= GlyphAtlas.MaxFontSize;
+            // Scaled text uses the nearest of a few font sizes. Otherwise, scale animations would render new glyphs every frame.
             if (!IsPixelAligned)
                 pixels = size * Screen.PixelRatio * (ownSize ? 1 : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(stretch, 1e-3f)) * 2 - 0.05f) / 2));
             Size = (ushort)MathF.Round(Math.Clamp(pixels, 4, GlyphAtlas.MaxFontSize) * 4);

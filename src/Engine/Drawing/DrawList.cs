@@ -38,7 +38,7 @@ public struct Batch
     public int PageCount;
 
     /// <summary>
-    /// Texture pages of the batch. If there is a material, the first one is the sprite's and the second one its mask's.
+    /// Texture pages of the batch. With a material, these are the pages of the sprite and of its mask.
     /// IDs below <see cref="GlyphAtlas.FirstPageId"/> are indices of <see cref="Assets.Pages"/>.
     /// </summary>
     public PageIds Pages;
@@ -53,8 +53,8 @@ public struct Batch
 }
 
 /// <summary>
-/// The quads of a frame from back to front, grouped into batches by texture page. Drawing methods take a transform from
-/// the caller's coordinates to the space of <see cref="ViewMatrix"/>, initially screen space. Reuses its memory in every frame.
+/// The quads of a frame from back to front, grouped into batches by texture page. Drawing methods take the transform of the
+/// caller's object; <see cref="ViewMatrix"/> is applied after it. Reuses its memory in every frame.
 /// </summary>
 public sealed partial class DrawList
 {
@@ -181,7 +181,7 @@ public sealed partial class DrawList
         return _vertices.AsSpan(at, 4);
     }
 
-    /// <summary>Index of a texture page in the current batch. Starts a new batch if that is full or has another material.</summary>
+    /// <summary>Index of a texture page in the current batch. If that is full or has another material, starts a new batch.</summary>
     private uint GetPageSlot(int page, Sprite? sprite)
     {
         if (!_needsNewBatch && (_material is null || _batches[_batchCount - 1].Sprite == sprite))

@@ -90,8 +90,8 @@ public static class Fonts
     }
 
     /// <summary>
-    /// Empty if the game's own typeface contains all letters of the current language. Otherwise a letter that it lacks: all text in
-    /// this script then uses the system font with that letter, even words that the game's typeface could write.
+    /// A letter of the current language that the game's own typeface lacks, or an empty string if there is none. All text in the
+    /// script of this letter uses a system font, so that words with and without such letters look alike.
     /// </summary>
     public static string UnsupportedLetter { get; set; } = "";
 
@@ -117,8 +117,8 @@ public static class Fonts
     }
 
     /// <summary>
-    /// Selects one typeface for letters that belong together. The game's own typeface covers some scripts only in part: it is
-    /// used for texts that it can write completely, but never for the player's own script, where it would stand out.
+    /// Selects a single typeface for a text: the game's own or, if that lacks one of the letters, a system font. Text in the
+    /// script of <see cref="UnsupportedLetter"/> always uses the system font.
     /// </summary>
     internal static FontFace SelectFace(FontWeight weight, ReadOnlySpan<char> text, Func<int, bool>? filter = null)
     {
@@ -152,7 +152,7 @@ public static class Fonts
         return typeface;
     }
 
-    /// <summary>Font family to prefer. Without one, macOS ignores the player's language. Other systems ignore these names.</summary>
+    /// <summary>Preferred font family. Only macOS needs it: without one, it ignores the player's language.</summary>
     private static string? SystemFontFamily => s_language switch { "ja-JP" => "Hiragino Sans", "zh-CN" => "PingFang SC", "zh-TW" => "PingFang TC", _ => null };
 
     private static FontFace? FindSystemFace(FontWeight weight, int letter)

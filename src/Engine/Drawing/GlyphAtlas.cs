@@ -70,7 +70,7 @@ public static class GlyphAtlas
         s_nextX = s_nextY = s_rowHeight = 0;
     }
 
-    /// <summary>Returns the ID of an outline style: the thickness of the outline and the offset of the shadow.</summary>
+    /// <summary>Returns the ID for a combination of outline thickness and shadow offset.</summary>
     internal static byte GetOutlineStyleId(float outline, float lip)
     {
         var ink = (MathF.Round(outline, 3), MathF.Round(lip, 3));

@@ -10,13 +10,13 @@ public sealed class Material(string name)
 
     public string Name { get; } = name;
 
-    /// <summary>How much of <see cref="FillColor"/> is mixed in, 0 to 1.</summary>
+    /// <summary>Parameter: how much of <see cref="FillColor"/> is mixed in, 0 to 1.</summary>
     public const string FillPhase = "_FillPhase";
 
-    /// <summary>Scrolls the image within the sprite's borders, in sprite widths and heights. Wraps around.</summary>
+    /// <summary>Parameters that scroll the image within the sprite, in sprite widths and heights. Wraps around.</summary>
     public const string UOffset = "_UOffset", VOffset = "_VOffset";
 
-    /// <summary>Scrolls the <see cref="Mask"/>.</summary>
+    /// <summary>Parameters that scroll the <see cref="Mask"/>.</summary>
     public const string MaskUOffset = "_MaskUOffset", MaskVOffset = "_MaskVOffset";
 
     public Color FillColor { get; set; } = Color.White;

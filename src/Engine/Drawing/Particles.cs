@@ -91,7 +91,7 @@ public sealed class Particles : Visual
     /// <summary>Color at the end of a particle's lifetime. The initial color is <see cref="Visual.Color"/>.</summary>
     public Color? ColorAfter { get; set; }
 
-    /// <summary>Part of a particle's lifetime (0 to 1) that it takes to fade in or out.</summary>
+    /// <summary>Duration of the fade, as a fraction of a particle's lifetime.</summary>
     public float FadeIn { get; set; }
 
     /// <inheritdoc cref="FadeIn"/>
@@ -213,7 +213,7 @@ public sealed class Particles : Visual
         }
     }
 
-    /// <summary>Random number from 0 to 1. A separate generator, because effects must not influence battles.</summary>
+    /// <summary>Random number from 0 to 1. Uses its own generator, because effects must not influence battles.</summary>
     private static float NextRandom()
     {
         s_randomState ^= s_randomState << 13;

@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A screenshot rendered in software, without window or GPU, with the same pixel calculations as the shader. For tests,
-/// and for screenshots of screens without having to navigate there.
+/// A screenshot rendered in software, without window or GPU, with the same pixel calculations as the shader. Used by tests,
+/// and to see any screen without having to navigate to it.
 /// </summary>
 public sealed class Screenshot
 {

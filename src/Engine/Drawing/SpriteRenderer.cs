@@ -17,7 +17,7 @@ public sealed class SpriteRenderer : Visual
     /// <inheritdoc cref="FlipX"/>
     public bool FlipY { get; set; }
 
-    /// <summary>Whether the sprite has its natural size or fills <see cref="Size"/>, and how.</summary>
+    /// <summary>Whether the sprite keeps its natural size, or how it fills <see cref="Size"/>.</summary>
     public SpriteMode Mode { get; set; }
 
     /// <summary>Width and height in world units. Ignored if the mode is natural.</summary>

@@ -77,7 +77,8 @@ public sealed partial class TextLayout
         return high;
     }
 
-    /// <summary>Breaks the text into lines and returns the width of the widest one. Cut: a word was longer than a line.</summary>
+    /// <summary>Breaks the text into lines and returns the width of the widest one.</summary>
+    /// <param name="cut">Whether a word was too long for a line and had to be split.</param>
     private float BreakLines(float width, out bool cut)
     {
         cut = false;
@@ -125,7 +126,7 @@ public sealed partial class TextLayout
         _lineEnds[_lineCount++] = item;
     }
 
-    /// <summary>Removes lines that don't fit. Returns the index of the first letter to hide, or the number of letters.</summary>
+    /// <summary>Removes lines that don't fit. Returns the index of the first letter to hide (all fit: the letter count).</summary>
     private int Truncate()
     {
         var most = _boxSize.Y > 0 ? Math.Max(1, (int)(_boxSize.Y / (_lineHeight * _fittedFontSize) + 0.01f)) : int.MaxValue;
@@ -184,7 +185,7 @@ public sealed partial class TextLayout
             from = _lineEnds[line];
         }
         for (; from < _itemCount; from++)
-            _items[from].IsHidden = true; // letters of lines that didn't fit
+            _items[from].IsHidden = true; // hide the letters of lines that didn't fit
         return widest;
     }
 }

@@ -16,7 +16,7 @@ public sealed partial class TextLayout
     /// <summary>Whether the text starts with a right-to-left word.</summary>
     public bool IsRightToLeft { get { UpdateLayout(); return _isBidirectional && _items[0].IsBaseRightToLeft; } }
 
-    /// <summary>Sets the embedding level of each letter: 0 left-to-right, 1 right-to-left, 2 left-to-right within that.</summary>
+    /// <summary>Sets the embedding level of each letter: 0 left-to-right, 1 right-to-left, 2 left-to-right inside level 1.</summary>
     private void ResolveDirections()
     {
         for (int from = 0, to = 0; from < _itemCount; from = to)

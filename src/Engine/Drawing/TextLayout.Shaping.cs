@@ -149,7 +149,7 @@ public sealed partial class TextLayout
         Add(item);
     }
 
-    /// <summary>Uses the same typeface for all Han characters of the text, except for those it doesn't contain.</summary>
+    /// <summary>Finds the glyph of a Han character, if possible in the same typeface as the others of the text.</summary>
     private Letter GetHanLetter(int letter)
     {
         _hanFace ??= Fonts.SelectFace(_weight, _text, Fonts.IsHan);

@@ -56,7 +56,7 @@ public sealed partial class TextLayout
     /// <summary>Distance between two baselines, in em.</summary>
     public float LineHeight { get => _lineHeight; set => Change(ref _lineHeight, value); }
 
-    /// <summary>Additional width of each space, in em. Otherwise, the words of outlined text would be too close together.</summary>
+    /// <summary>Additional width of each space, in em. Keeps the words of outlined text apart.</summary>
     public float WordSpace { get => _wordSpace; set => Change(ref _wordSpace, value, reshape: true); }
 
     // ---- appearance, doesn't affect the layout

@@ -39,7 +39,7 @@ internal sealed class TextShaper
 
     public static bool NeedsShaping(int letter) => letter is >= 0x900 and < 0xf00 or >= 0x1000 and < 0x10a0 or >= 0x1780 and < 0x1800 || IsRightToLeft(letter);
 
-    /// <summary>Whether the letter belongs to a right-to-left script, such as Arabic or Hebrew. Their digits don't count.</summary>
+    /// <summary>Whether a letter is written from right to left, as in Arabic and Hebrew. Their digits are not.</summary>
     public static bool IsRightToLeft(int letter) =>
         letter is >= 0x590 and < 0x900 and not (>= 0x660 and < 0x66d or >= 0x6f0 and < 0x6fa) or >= 0xfb1d and < 0xfe00 or >= 0xfe70 and < 0xfeff;
 

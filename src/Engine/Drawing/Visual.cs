@@ -28,7 +28,7 @@ public abstract class Visual : Component
 
     public ColorEffects ColorEffects { get; set; }
 
-    /// <summary>Transform from local space to world space. Bodies are interpolated between two physics steps.</summary>
+    /// <summary>Transform from local space to world space. Includes <see cref="SceneObject.RenderOffset"/>.</summary>
     protected internal Matrix3x2 WorldMatrix { get; internal set; }
 
     /// <summary>Adds the quads of this visual in world coordinates.</summary>
@@ -38,7 +38,6 @@ public abstract class Visual : Component
 
     internal override void OnDisableInternal() => Renderer.Remove(this);
 
-    /// <summary>Index in the renderer's list.</summary>
     internal int RendererIndex;
 
     internal ulong SortKey

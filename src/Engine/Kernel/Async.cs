@@ -1,7 +1,7 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Awaitable delays and conditions for async methods, checked once a frame. Cancelling the token ends a wait in the next
+/// Awaitable delays and conditions for async methods, checked once a frame. Canceling the token ends a wait in the next
 /// frame, never inside the call that cancels.
 /// </summary>
 public static class Async
@@ -18,7 +18,10 @@ public static class Async
     public static Task RealDelay(float seconds, CancellationToken token = default) =>
         Add(new Waiter { EarliestFrame = Time.FrameCount + 1, EarliestRealTime = Time.ExactRealNow + seconds, Token = token });
 
-    /// <summary>Checks the condition now, then every frame. Each caller resumes before the next condition is checked.</summary>
+    /// <summary>
+    /// Waits until a condition is true. Checks it now, then every frame. If several callers wait, they resume one by one: when the
+    /// first makes the condition false again, the others continue to wait.
+    /// </summary>
     public static Task Until(Func<bool> condition, CancellationToken token = default)
     {
         if (token.IsCancellationRequested)

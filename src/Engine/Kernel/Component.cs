@@ -106,8 +106,8 @@ public abstract class Component
     internal void UpdateRunningState()
     {
         if (ShouldRun && !_isRunning)
-            RunCreate(); // the create hook may disable the component
-        if (ShouldRun != _isRunning)
+            RunCreate();
+        if (ShouldRun != _isRunning) // may have changed: the create hook can disable the component
         {
             _isRunning = !_isRunning;
             if (_isRunning && !HasStarted)

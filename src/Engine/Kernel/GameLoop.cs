@@ -1,8 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The points of a frame at which engine services run. <see cref="Physics"/> runs in every physics step, so any number of
-/// times per frame; <see cref="AfterPhysics"/> runs once, after the last step.
+/// The points of a frame at which engine services run. <see cref="Physics"/> runs in every physics step: never, once or several
+/// times per frame. <see cref="AfterPhysics"/> runs once per frame, after the last step.
 /// </summary>
 public enum FramePhase { Input, Physics, AfterPhysics, Animation, Layout, End }
 

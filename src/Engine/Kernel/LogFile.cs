@@ -20,7 +20,7 @@ internal sealed class LogFile : IDisposable
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // On Windows, another program has one of the files open. Append to the old log instead.
+            // On Windows, the old log can't be renamed while another program has it open. Append to it instead.
         }
         // Unbuffered: the last lines must survive a crash in a native library.
         _writer = new StreamWriter(new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0)) { AutoFlush = true };

@@ -24,8 +24,8 @@ public static class MainThread
 
     internal static void RunPostedCalls()
     {
-        // A server call posts several continuations, one after the other. Several rounds run them all in the same frame.
-        // The number of rounds is limited because an async method that keeps yielding would block the frame forever.
+        // Calls can post further calls, such as the next continuation of an async method. Run those in this frame too, but limit
+        // the rounds: an async method that keeps yielding would block the frame forever.
         for (var round = 0; round < 8 && !s_postedCalls.IsEmpty; round++)
             for (var left = s_postedCalls.Count; left > 0 && s_postedCalls.TryDequeue(out var work); left--)
                 ExceptionGuard.Run("Async", work, static (_, work) => work.Call(work.State));

@@ -5,11 +5,11 @@ namespace Emberwatch.Engine;
 /// <summary>
 /// Delays that a routine can yield. It can also yield <c>null</c> to wait for the next frame, and an <see cref="IEnumerator"/>
 /// or a <see cref="Routine"/> to wait until that has finished.
-/// Each wait takes at least one frame. If it ends late, the next one isn't shortened to compensate.
+/// Each wait takes at least one frame. A wait that ends late doesn't shorten the next one.
 /// </summary>
 public static class Wait
 {
-    // Shared instances instead of allocations: the scheduler reads the length as soon as the wait is yielded.
+    // Reused for all waits to avoid allocations. The scheduler reads the duration as soon as the object is yielded.
     internal static readonly Delay ScaledDelay = new(), RealDelay = new();
 
     /// <summary>Waits for scaled seconds. Yield the returned object immediately: the next call overwrites it.</summary>
@@ -136,7 +136,7 @@ internal static class Routines
 
     public static void ResumeAll()
     {
-        var count = s_routines.Count; // routines started during this loop have already run in this frame
+        var count = s_routines.Count; // without routines started during this loop: they have already run in this frame
         for (var i = 0; i < count; i++)
             s_routines[i].Resume();
         s_routines.RemoveAll(static routine => routine.IsDone);

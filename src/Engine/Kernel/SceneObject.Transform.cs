@@ -9,12 +9,12 @@ public sealed partial class SceneObject
     private Vector2 _localScale = Vector2.One;
     private float _localRotation;
     private Matrix3x2 _worldMatrix = Matrix3x2.Identity;
-    private bool _isMatrixOutdated = true; // the world matrix must be calculated before its first use
+    private bool _isMatrixOutdated = true;
 
-    /// <summary>Called when the transform changes, but only for the first change after <see cref="WorldMatrix"/> was read.</summary>
+    /// <summary>Called when the transform changes for the first time since <see cref="WorldMatrix"/> was read.</summary>
     internal Action? TransformChanged;
 
-    /// <summary>Incremented whenever the world transform changes. Caches compare it to detect that they are outdated.</summary>
+    /// <summary>Incremented whenever the world transform changes. Caches compare it to detect changes.</summary>
     public int TransformVersion { get; private set; }
 
     public Vector2 LocalPosition
@@ -83,7 +83,7 @@ public sealed partial class SceneObject
     /// </summary>
     public Vector2 RenderOffset { get; set; }
 
-    /// <summary>Position at which the object is drawn. A camera that follows a moving body needs this one, or it jitters.</summary>
+    /// <summary>Position at which the object is drawn. Cameras must follow this one: moving bodies would jitter otherwise.</summary>
     public Vector2 RenderPosition
     {
         get
@@ -142,7 +142,7 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Marks the matrices of this object and its descendants as outdated, unless they already are.</summary>
+    /// <summary>Marks the world matrices of this object and its descendants as dirty.</summary>
     private void MarkMatrixOutdated()
     {
         TransformVersion++;

@@ -30,7 +30,7 @@ public sealed partial class SceneObject
         parent?.NotifyChildrenChanged();
     }
 
-    /// <summary>Changes when any object is created, destroyed, (de)activated or moved in the tree. Caches compare it.</summary>
+    /// <summary>Incremented when any object is created, destroyed, (de)activated or moved in the tree. Caches compare it.</summary>
     public static int StructureVersion { get; internal set; }
 
     /// <summary>The template element that this object was built from. Null if it wasn't created by a template.</summary>
@@ -153,11 +153,7 @@ public sealed partial class SceneObject
         RefreshActive();
     }
 
-    /// <summary>
-    /// Updates <see cref="Active"/> and runs the create, enable and disable hooks that are due on this object and its descendants.
-    /// They can be due even if <see cref="Active"/> doesn't change here: after the old parent was activated, a hook of another
-    /// object may have moved this one to a new parent before its own hooks ran.
-    /// </summary>
+    /// <summary>Updates <see cref="Active"/> and runs all pending create, enable and disable hooks of this subtree.</summary>
     private void RefreshActive()
     {
         var active = _activeSelf && (Parent?.Active ?? true);
@@ -166,6 +162,8 @@ public sealed partial class SceneObject
             StructureVersion++;
             PropagateActive(active);
         }
+        // Run the hooks even if Active hasn't changed: while the old parent was being activated, another hook may have moved this
+        // object to its new parent before its own hooks ran.
         if (active)
             ForEachComponent(static component => component.RunCreate());
         ForEachComponent(static component => component.UpdateRunningState());

@@ -76,7 +76,7 @@ public static class Storage
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // The file system has no permissions, or the folder belongs to another user. The game runs anyway.
+            // The file system doesn't support permissions, or the folder belongs to another user. The game runs anyway.
         }
         return folder;
     }

@@ -40,7 +40,7 @@ public sealed class SequenceStep
     public float Seconds = 0.2f;
     public Ease Ease = Tween.DefaultEase;
 
-    /// <summary>How often the value goes to the end and back within the duration. 0: only to the end.</summary>
+    /// <summary>Number of times the value goes to the end value and back. 0: goes there once and stays.</summary>
     public int Swings;
 
     public Change? Scale;

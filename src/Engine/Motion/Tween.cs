@@ -106,7 +106,7 @@ public sealed class Tween
         return this;
     }
 
-    /// <summary>Binds the tween to an object: ends with it, and can be stopped by <see cref="Kill(SceneObject)"/>.</summary>
+    /// <summary>Binds the tween to an object: killed when the object is destroyed, or by <see cref="Kill(SceneObject)"/>.</summary>
     public Tween BindTo(SceneObject target)
     {
         (_target, _targetGeneration) = (target, target.Generation);

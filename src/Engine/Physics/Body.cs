@@ -23,7 +23,7 @@ public sealed class Body : Component
 
     public BodyType Type { get; set; }
 
-    /// <summary>In units per second. Hitting a wall removes the part that points into the wall.</summary>
+    /// <summary>In units per second. At a wall, only the part pointing into it is removed: the body slides along.</summary>
     public Vector2 Velocity { get; set; }
 
     /// <summary>When two bodies overlap, the heavier one is pushed less.</summary>
@@ -49,7 +49,7 @@ public sealed class Body : Component
     internal override void OnEnableInternal()
     {
         _positionBeforeStep = _positionAfterStep = Object.Position;
-        SceneObject.StructureVersion++; // colliders on descendants must look up their body again
+        SceneObject.StructureVersion++; // makes colliders on descendants look up their body again
         PhysicsWorld.Add(this);
     }
 

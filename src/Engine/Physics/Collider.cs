@@ -79,10 +79,10 @@ public abstract class Collider : Component
 
     // ---- internals for PhysicsWorld
 
-    /// <summary>Number assigned at each activation: shows whether a collider was re-enabled, and which of two is older.</summary>
+    /// <summary>Assigned in ascending order when colliders are enabled. Detects re-enabled ones, and sorts them by age.</summary>
     internal int ActivationNumber;
 
-    /// <summary>How often the object was deactivated. Contact events from before that are not delivered to its listeners.</summary>
+    /// <summary>Incremented when the object is deactivated: its listeners no longer receive contact events from before.</summary>
     internal int DeactivationCount;
 
     internal SpatialIndex? Index;
@@ -94,7 +94,7 @@ public abstract class Collider : Component
     internal int VisitMark;
     internal Vector2 SearchMargin;
 
-    /// <summary>What this trigger touches. If both colliders are triggers, only the older one lists the contact.</summary>
+    /// <summary>Colliders that this trigger touches. If two triggers touch, only the older one lists the contact.</summary>
     internal List<Contact>? Contacts;
 
     /// <summary>World-space vertices. The shape extends beyond them by <see cref="Rounding"/>, see <see cref="Geometry"/>.</summary>
@@ -120,7 +120,7 @@ public abstract class Collider : Component
 
     internal bool Overlaps(Collider other) => other is TileCollider ? other.Overlaps(Outline, Rounding) : Overlaps(other.Outline, other.Rounding);
 
-    /// <summary>Whether the given shape overlaps this one; if so, the direction and distance that separate them.</summary>
+    /// <summary>Whether the given shape overlaps this one. Moving it along the normal by the depth separates the two.</summary>
     internal virtual bool TryGetPenetration(ReadOnlySpan<Vector2> outline, float rounding, out Vector2 normal, out float depth)
     {
         depth = rounding + Rounding - Geometry.GetSeparation(outline, Outline, out normal);

@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>A collider that a trigger touches, with copies of its counters. If those have changed, it was disabled since.</summary>
+/// <summary>A collider that a trigger touches. If its numbers differ from those stored here, it has been disabled since.</summary>
 internal struct Contact
 {
     public Collider Other;
@@ -26,7 +26,7 @@ internal static class ContactManager
     private static readonly List<Collider>?[] s_directCandidates = new List<Collider>?[32];
     private static readonly List<Collider>[] s_candidateLists = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>(MaxDirectTests))];
 
-    /// <summary>A contact event, with copies of the colliders' counters. If one has changed, that collider was disabled.</summary>
+    /// <summary>A contact to report. If a collider's numbers differ from those stored here, it has been disabled since.</summary>
     private readonly record struct ContactEvent(Collider One, int OneActivationNumber, int OneDeactivationCount, Collider Other, int OtherActivationNumber, int OtherDeactivationCount);
 
     /// <summary>Ends all contacts of a trigger that is being disabled. Listeners are notified in the next physics step.</summary>
@@ -75,7 +75,7 @@ internal static class ContactManager
         s_touchedColliders.Clear();
         foreach (var other in s_nearbyColliders)
         {
-            // If both are triggers, the older one lists the contact.
+            // Skip older triggers: the older of two triggers lists the contact.
             if (other == trigger || other.IsTrigger && other.ActivationNumber < trigger.ActivationNumber || !PhysicsWorld.CanCollide(trigger, other)
                 || !hasListener && !HasListener(other) || other.Body is { } body && body == trigger.Body || !trigger.Overlaps(other))
                 continue;
@@ -94,7 +94,7 @@ internal static class ContactManager
                     End(trigger, contact);
                     continue;
                 }
-                contact.Other.VisitMark = 0; // already listed, so not a new contact
+                contact.Other.VisitMark = 0; // already listed: don't add it again below
                 contacts[keptCount++] = contact;
             }
             contacts.RemoveRange(keptCount, contacts.Count - keptCount);
@@ -152,7 +152,7 @@ internal static class ContactManager
         if (events.Count == 0)
             return;
         s_dispatchedEvents.AddRange(events);
-        events.Clear(); // contacts that a listener ends now are reported in the next step
+        events.Clear(); // clear first: listeners can add events, which are reported in the next step
         foreach (var contactEvent in s_dispatchedEvents)
         {
             if (begin && !TryMarkReported(contactEvent))
@@ -166,7 +166,7 @@ internal static class ContactManager
         s_dispatchedEvents.Clear();
     }
 
-    /// <summary>Marks a new contact as reported. False if it has already ended.</summary>
+    /// <summary>Marks a new contact as reported. Returns false if it has already ended.</summary>
     private static bool TryMarkReported(in ContactEvent contactEvent)
     {
         if (contactEvent.One.ActivationNumber != contactEvent.OneActivationNumber || !contactEvent.One.IsRunning || contactEvent.Other.ActivationNumber != contactEvent.OtherActivationNumber || !contactEvent.Other.IsRunning)

@@ -10,10 +10,10 @@ internal static class Solver
 {
     private const int IterationCount = 3;
 
-    // Part of an overlap that one iteration resolves. Resolving all of it at once makes dense crowds jitter.
+    // Fraction of an overlap that one iteration resolves. Resolving all of it at once makes dense crowds jitter.
     private const float CorrectionFactor = 0.6f;
 
-    // Bodies that would move further in one step do so in several substeps, or they could tunnel through walls.
+    // Bodies that move further than this in one step do so in several substeps, or they could tunnel through walls.
     private const float MaxSubstepDistance = 0.2f;
 
     private static readonly List<Collider> s_solids = [], s_nearbyColliders = [];
@@ -25,11 +25,11 @@ internal static class Solver
 
     public static readonly List<Body> Bodies = [];
 
-    /// <summary>Two bodies that can push each other. <see cref="Offset"/> is their offset before the step.</summary>
+    /// <summary>Two bodies that can push each other.</summary>
     private struct Pair
     {
         public int First, Second;
-        public Vector2 Offset;
+        public Vector2 Offset; // for circles: from the second center to the first, before the step
         public float MinDistance;
         public Collider? FirstShape, SecondShape; // null if both are circles
     }

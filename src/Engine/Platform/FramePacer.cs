@@ -3,8 +3,8 @@ namespace Emberwatch.Engine;
 /// <summary>
 /// Frame pacing: decides when to present a frame, and by how much game time advances. Each frame is shown for the same number
 /// of refreshes, so that motion is even: 60 FPS on a 60 or 120 Hz display, 75 on 75 Hz, 72 on 144 Hz.
-/// The refresh rate that a display reports may be wrong, so it is measured: some frames are presented as early as possible, and
-/// the time between two of them that vsync has blocked is the refresh interval. All times are in seconds, of the same clock.
+/// The refresh rate that a display reports may be wrong, so it is measured: some frames are presented immediately, so that vsync
+/// blocks each until the next refresh. The time between two of them is the refresh interval. All times are in seconds.
 /// </summary>
 internal sealed class FramePacer
 {
@@ -12,13 +12,13 @@ internal sealed class FramePacer
     private const double MinRefreshInterval = 1 / 600.0; // shortest refresh interval of any display; shorter frames weren't blocked by vsync
     private const int MinSamples = 8; // samples needed to measure the refresh interval
     private const int MinFramesInTime = 30; // consecutive frames that must be ready in time before the game waits for the display
-    private const int RetryFrames = 900; // frames until the game tries again to wait for the display, after that had no effect or made frames late
+    private const int RetryFrames = 900; // frames without waiting for the display, after waiting had no effect or made frames late
     private const double MinLeadTime = 0.003; // seconds between presenting a frame and the refresh, enough for most GPUs to draw it
-    private const double FirstMeasurementDelay = 0.1; // first delay between measurements, in seconds; short enough to count the refreshes in between
+    private const double FirstMeasurementDelay = 0.1; // seconds; after a longer delay, the refreshes in between couldn't be counted
 
     private readonly List<double> _samples = new(MinSamples);
     private int _wantedSamples, _measurementFramesLeft; // samples needed for the current measurement, and frames left to take them
-    private int _framesInTime; // consecutive frames ready in time; negative while waiting is paused
+    private int _framesInTime; // consecutive frames that were ready in time; counts up from -RetryFrames after waiting has failed
     private bool _isQueueFull; // whether the driver's frame queue is full; each measurement fills it
     private bool _wasBlocked;
     private double _reportedInterval; // refresh interval as reported by the display; 0 if there is no vsync
@@ -76,8 +76,8 @@ internal sealed class FramePacer
         if (wasMeasuring)
             Measure(elapsed, blockedTime: presentedTime - readyTime, presentedTime);
         else if (_isQueueFull && _framesInTime == MinFramesInTime + 1)
-            // The first frame that waited for the display. This empties the driver's queue, which takes longer than one frame.
-            // If it didn't take longer, waiting has no effect with this driver.
+            // This was the first frame that waited for the display. That empties the driver's queue, so the frame must have taken
+            // longer than usual. If not, waiting has no effect with this driver: stop it for a while.
             (_isQueueFull, _framesInTime) = elapsed > 1.5 * _frameInterval ? (false, _framesInTime) : (true, -RetryFrames);
         else if (_reportedInterval > 0 && swapTime - _nextPresentTime < 0.001)
             CheckLateness(elapsed);
@@ -129,7 +129,7 @@ internal sealed class FramePacer
         else if (isRefresh && Math.Abs(elapsed / _refreshInterval - 1) > 0.05)
             StartMeasurement(MinSamples); // the refresh interval has changed: measure it anew
         else if (!isRefresh && _frameInterval > MaxFrameInterval)
-            SetRefreshInterval(_reportedInterval); // vsync doesn't block at this low rate: return to the one that the display reports
+            SetRefreshInterval(_reportedInterval); // measured below 59 Hz, but vsync doesn't block then: use the reported rate
         if (isRefresh)
         {
             var refreshCount = (presentedTime - _lastRefreshTime) / _refreshInterval; // refreshes since the last observed one; the more there are, the more exact the result

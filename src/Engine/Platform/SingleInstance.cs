@@ -80,7 +80,7 @@ public static partial class SingleInstance
                 }
                 catch (Exception error) when (s_pipe == pipe && error is IOException or UnauthorizedAccessException)
                 {
-                    // On Windows, the client disconnected before it was accepted. Elsewhere, it belongs to another user.
+                    // On Windows, the client disconnected before it was accepted. Elsewhere, the client belongs to another user.
                 }
                 catch (Exception) when (s_pipe != pipe)
                 {

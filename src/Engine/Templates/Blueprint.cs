@@ -106,7 +106,10 @@ internal sealed record Assignment(int Component, Member[] Path, Value Value)
 /// <summary>Context while a template is being built: the new objects and the parent that they are added to.</summary>
 internal sealed record BuildContext(Blueprint Blueprint, int Root, SceneObject? Parent, SceneObject[] Objects)
 {
-    /// <summary>Returns the object built from an element. If that is outside of a copied part, searches around the copy.</summary>
+    /// <summary>
+    /// Returns the object built from an element. If only a part of the template is copied, the element may be outside of it: then
+    /// returns the existing object that is closest to the copy.
+    /// </summary>
     public SceneObject? FindObject(int element)
     {
         var index = element - Root;

@@ -158,7 +158,7 @@ internal sealed partial class TemplateCompiler
                 return;
     }
 
-    /// <summary>Like <see cref="AssignByName"/>, for an added component. Also searches the same object for the field.</summary>
+    /// <summary>Assigns an added component to the field of this name on the same object, or else on the nearest ancestor.</summary>
     private void AssignComponentByName(int index, int component, string name)
     {
         for (var ancestor = index; ancestor >= 0; ancestor = _elements[ancestor].ParentIndex)
@@ -166,7 +166,7 @@ internal sealed partial class TemplateCompiler
                 return;
     }
 
-    /// <summary>Sets the field of this name in all components of the element that have it. Returns whether there is any.</summary>
+    /// <summary>Sets the field of this name in all components of the element that have it. Returns false if none has.</summary>
     private bool TryAssign(int element, int except, string name, Func<Type, Reference?> point, bool isDirectChild = false)
     {
         var isAssigned = false;
@@ -203,7 +203,7 @@ internal sealed partial class TemplateCompiler
     private static (int Element, int Component, string Field) GetFieldKey(int element, int component, Member[] path) =>
         (element, component, string.Join('.', path.Select(static it => it.Name)));
 
-    /// <summary>Finds the field for an object's name. Lists collect several: "star", "star1", "stars1" belong to "stars".</summary>
+    /// <summary>Finds the field for an object's name. A list "stars" collects the objects "star", "star1" and "stars1".</summary>
     private static Member[]? FindField(Type type, string name)
     {
         if (FindPath(type, name) is { } path)

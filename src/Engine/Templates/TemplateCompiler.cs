@@ -25,14 +25,15 @@ internal sealed partial class TemplateCompiler
         var compiler = new TemplateCompiler(reader);
         if (reader.Read(path) is not { } root)
             return null;
+        // Compile a Kit template that only adds a component to other elements as if it were an object.
         if (root.Name.StartsWith(AddedComponentPrefix, StringComparison.Ordinal))
-            root = root.WithName(root.Name[AddedComponentPrefix.Length..]); // a Kit template that adds a component to other elements: treat it as an element to compile it alone
+            root = root.WithName(root.Name[AddedComponentPrefix.Length..]);
         compiler.AddElement(root, -1, path[(path.LastIndexOf('/') + 1)..]);
         for (var i = 0; i < compiler._elements.Count; i++)
             compiler.ReadAttributes(i);
         foreach (var (element, component, node) in compiler._addedComponents)
             compiler.ReadComponent(element, component, node);
-        // Outer elements first: if two with the same name match the same field, the one closer to it is assigned.
+        // Outer elements first: if several have the name of a field, the one closest to the field is assigned.
         foreach (var i in Enumerable.Range(0, compiler._elements.Count).OrderBy(compiler.GetDepth))
             compiler.AssignByName(i);
         return new Blueprint { Path = path, Elements = [.. compiler._elements], Sources = reader.Sources, Errors = reader.Errors };
@@ -68,7 +69,7 @@ internal sealed partial class TemplateCompiler
         element.End = _elements.Count;
     }
 
-    /// <summary>Adds a component with attributes, or only sets these if it was already added because another one needs it.</summary>
+    /// <summary>Adds a component with its attributes. Reuses one that was only added because another one requires it.</summary>
     private void AddComponentElement(int index, Node node)
     {
         var components = _elements[index].Components;

@@ -52,7 +52,7 @@ public sealed class Canvas : Component, IScreenLayer
     {
         SceneObject? found = null;
         Canvas? above = null;
-        // Canvases with equal order are drawn in the order in which they were enabled, so the last one is in front.
+        // Of several canvases with the same order, the one that was enabled last is in front.
         foreach (var canvas in s_canvases)
             if ((above is null || canvas.Order >= above.Order) && UiTree.HitTest(canvas.Object, point) is { } hit)
                 (found, above) = (hit, canvas);

@@ -199,7 +199,7 @@ public class InputField : Component, IPointerDown, IDrag
         var label = Label!;
         label.Value = _editor.Text;
         Placeholder?.Object.SetActive(_editor.Text.Length == 0);
-        label.Rect.Size = ((IMeasurable)label).Measure(float.PositiveInfinity); // may be wider than the field
+        label.Rect.Size = ((IMeasurable)label).Measure(float.PositiveInfinity); // the label may be wider than the field
         var room = Object.GetOrAdd<UiRect>().Width - Padding.Left - Padding.Right;
         var caret = label.CurrentLayout.GetCaretRect(_editor.Caret);
         // Scroll a long text so that the caret is visible.

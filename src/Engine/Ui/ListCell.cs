@@ -10,10 +10,10 @@ public class ListCell : Component
     /// <summary>Position in the list. In looping lists, where entries repeat, it differs from <see cref="DataIndex"/>.</summary>
     public int CellIndex { get; internal set; } = -1;
 
-    /// <summary>Cells of the same kind are interchangeable and share a pool.</summary>
+    /// <summary>Identifies the pool to which the cell returns. Interchangeable cells share one.</summary>
     internal object? PoolKey;
 
-    /// <summary>Called when the displayed entry has changed.</summary>
+    /// <summary>Updates the content of the cell. Called by <see cref="ListView.RefreshCells"/>.</summary>
     public virtual void RefreshCellView() { }
 }
 

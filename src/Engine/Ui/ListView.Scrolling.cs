@@ -6,7 +6,7 @@ public partial class ListView
     private (float From, float To, float Time, float Seconds, Ease Ease, Action? Then)? _jump;
     private bool _wasPressed, _isMoving, _isSettled = true;
 
-    /// <summary>Whether the list always comes to rest at a cell.</summary>
+    /// <summary>Whether the list always stops aligned with a cell.</summary>
     public bool Snaps { get; set; }
 
     /// <summary>Speed in pixels per second below which the list snaps to a cell.</summary>
@@ -15,10 +15,10 @@ public partial class ListView
     /// <summary>The list snaps to the cell nearest to this point of the visible area (0 start, 1 end).</summary>
     public float SnapSearchPosition { get; set; } = 0.5f;
 
-    /// <summary>Point of the visible area (0 start, 1 end) where that cell comes to rest.</summary>
+    /// <summary>Point of the visible area (0 start, 1 end) with which the cell is aligned.</summary>
     public float SnapTargetPosition { get; set; } = 0.5f;
 
-    /// <summary>Point of the cell (0 start, 1 end) that comes to rest at <see cref="SnapTargetPosition"/>.</summary>
+    /// <summary>Point of the cell (0 start, 1 end) that is aligned with <see cref="SnapTargetPosition"/>.</summary>
     public float SnapCellPosition { get; set; } = 0.5f;
 
     public float SnapSeconds { get; set; } = 0.2f;
@@ -54,7 +54,7 @@ public partial class ListView
     /// <summary>Index of the entry at a position, or of the nearest one.</summary>
     public int GetDataIndexAt(float position) => GetDataIndex(GetCellIndexAt(position));
 
-    /// <summary>Scrolls until a point of a cell is at a point of the visible area. Both range from 0 (start) to 1 (end).</summary>
+    /// <summary>Scrolls a point of a cell to a point of the visible area. Both range from 0 (start) to 1 (end).</summary>
     /// <param name="withGap">Whether the gap after the cell counts as part of it.</param>
     /// <param name="seconds">Duration of the animation. 0: jumps immediately.</param>
     public void JumpTo(int dataIndex, float targetPosition = 0, float cellPosition = 0, bool withGap = false, float seconds = 0, Ease ease = Ease.OutQuad, Action? then = null)
@@ -66,7 +66,7 @@ public partial class ListView
         var length = _cellStarts[entry + 1] - _cellStarts[entry] - (withGap ? 0 : Gap);
         var target = GetCellStart(dataIndex) + length * cellPosition - VisibleSize * targetPosition;
         if (Loops)
-            target += MathF.Round((ScrollPosition - target) / LoopLength) * LoopLength; // the nearest repetition of the entry
+            target += MathF.Round((ScrollPosition - target) / LoopLength) * LoopLength; // to the nearest repetition of the entry
         else
             target = Math.Clamp(target, 0, MaxScrollPosition);
         StopMovement();

@@ -37,7 +37,7 @@ public partial class ListView : ScrollView
     /// <summary>Whether the list is endless: after the last entry comes the first one again.</summary>
     public bool Loops { get; set; }
 
-    /// <summary>Cells are created when they are this close to the visible area, in pixels.</summary>
+    /// <summary>Distance from the visible area, in pixels, within which cells are created in advance.</summary>
     public float LookAheadBefore { get; set; }
 
     /// <inheritdoc cref="LookAheadBefore"/>
@@ -108,7 +108,7 @@ public partial class ListView : ScrollView
         return TakeCell(template, () => Template.Copy(template.Object, Container.Object).Get<T>()!);
     }
 
-    /// <summary>For cells without a template: if there is no unused one, <paramref name="make"/> creates it.</summary>
+    /// <summary>Returns an unused cell, or else a new one created by <paramref name="make"/>. For cells without a template.</summary>
     public T TakeCell<T>(object poolKey, Func<T> make) where T : ListCell
     {
         if (_pools.TryGetValue(poolKey, out var pool) && pool.TryPop(out var free))

@@ -3,8 +3,9 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Sends mouse and touch input to UI objects. The frontmost object at the pointer's position receives it; the world behind
-/// the UI must check <see cref="IsOverUi"/>. A drag cancels the press, so that lists can be scrolled by their buttons.
+/// Sends mouse and touch input to UI objects. The frontmost object at the pointer's position receives it. Code that reads
+/// <see cref="Input"/> itself must check <see cref="IsOverUi"/>. A drag cancels the press, so that lists can be scrolled by their
+/// buttons.
 /// </summary>
 public static class Pointer
 {
@@ -50,7 +51,7 @@ public static class Pointer
         return false;
     }
 
-    /// <summary>Ignores clicks for some seconds, because something has appeared that the player can't have meant to click.</summary>
+    /// <summary>Ignores clicks for some seconds. Call it when something appears that the player can't have meant to click.</summary>
     public static void BlockClicks(float seconds) => s_clicksBlockedUntil = Math.Max(s_clicksBlockedUntil, Time.ExactRealNow + seconds);
 
     public static bool AreClicksBlocked => Time.ExactRealNow < s_clicksBlockedUntil;
@@ -195,7 +196,7 @@ public static class Pointer
                 }
     }
 
-    /// <summary>Notifies the same components of the release, even if the pressed object has a different parent now.</summary>
+    /// <summary>Notifies the ancestors that were notified of the press, even if the pressed object has another parent now.</summary>
     private static void NotifyParentsOfRelease()
     {
         foreach (var (where, it) in s_notifiedParents)

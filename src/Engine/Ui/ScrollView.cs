@@ -28,7 +28,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     /// <summary>Whether the content keeps moving after it is released.</summary>
     public bool HasInertia { get; set; } = true;
 
-    /// <summary>Fraction of the speed that remains after one second.</summary>
+    /// <summary>Fraction of the speed that remains after one second: the lower, the sooner the content stops.</summary>
     public float Slowdown { get; set; } = 0.12f;
 
     /// <summary>Whether the content can be dragged beyond its ends, from where it springs back.</summary>
@@ -39,7 +39,6 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 
     public UiRect Viewport => Object.GetOrAdd<UiRect>();
 
-    /// <summary>Whether the player is dragging the content.</summary>
     public bool IsDragging { get; private set; }
 
     /// <summary>Whether the content is still moving after a drag or a turn of the mouse wheel.</summary>

@@ -56,7 +56,7 @@ public sealed partial class UiRect
         MarkLayoutDirty();
     }
 
-    /// <summary>Calculates the anchors on one axis, the point of the rectangle attached to them, and its distance.</summary>
+    /// <summary>Converts the docking on one axis to anchors and a position relative to them.</summary>
     private static (float Min, float Max, bool Stretched, float AnchoredPoint, float Position) GetDockedAnchors(bool low, bool high, float before, float after, float at, float pivot) => (low, high) switch
     {
         (true, true) => (0, 1, true, pivot, before - pivot * (before + after) + at),

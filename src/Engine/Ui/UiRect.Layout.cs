@@ -100,7 +100,7 @@ public sealed partial class UiRect
         try
         {
             if (this.IsAlive())
-                FitToContent(); // still marked as queued, so that the new size doesn't queue this rectangle again
+                FitToContent(); // before _isQueued is reset, or the new size would queue this rectangle again
         }
         finally
         {

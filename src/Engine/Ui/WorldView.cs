@@ -14,7 +14,7 @@ public sealed class WorldView : Graphic, IRenderRoot
 
     protected internal override void Draw(DrawList list, in Matrix3x2 transform)
     {
-        // Undo this object's transform, convert world units to pixels, then apply the transform again.
+        // The transforms of the visuals include this object's: undo it, convert world units to pixels, then apply it again.
         if (!Matrix3x2.Invert(transform, out var inverse))
             return;
         var previousTint = list.Tint;

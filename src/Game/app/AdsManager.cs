@@ -18,7 +18,7 @@ public interface ISimpleAdController
 {
     Action<object?>? onRewardSuccess { get; set; }
 
-    /// <summary>Receives a dictionary with "errorCode" and perhaps "message", or null if no ad was available.</summary>
+    /// <summary>Called if the ad fails, with a dictionary ("errorCode", "message"), or null if no ad was available.</summary>
     Action<object?>? onRewardFail { get; set; }
 
     void Init();

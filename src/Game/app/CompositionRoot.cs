@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Composition root: sets all static hooks that connect the parts of the game, and resets them.</summary>
+/// <summary>Composition root: connects the parts of the game by setting their static hooks.</summary>
 public static class CompositionRoot
 {
     /// <summary>Registers the scenes, battle UI, ads and system dialogs of the real game.</summary>

@@ -17,7 +17,7 @@ public sealed class EngineLocalizationController
         ("pt", ""), ("it", ""), ("ru", ""), ("vi", ""), ("id", ""), ("ms", ""), ("th", "ก"), ("hi", "क"),
     ];
 
-    /// <summary>Locks the language while it changes, because templates look up strings on another thread.</summary>
+    /// <summary>Guards the fields below, because templates look up strings on another thread.</summary>
     private readonly Lock _textsLock = new();
 
     private string? _locale;
@@ -91,7 +91,7 @@ public sealed class EngineLocalizationController
         }
     }
 
-    /// <summary>Reads the strings of a language. Missing ones fall back to English.</summary>
+    /// <summary>Reads the strings of a language. Missing strings fall back to English.</summary>
     private static IReadOnlyDictionary<string, string>? ReadTexts(string locale)
     {
         var texts = Assets.ReadStrings(locale);

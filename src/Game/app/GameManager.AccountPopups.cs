@@ -51,7 +51,7 @@ public sealed partial class GameManager
         }
     }
 
-    /// <summary>The account no longer exists, so the only button restarts the game.</summary>
+    /// <summary>Confirms that the account was deleted. The only button restarts the game.</summary>
     private void ShowPopup_DeleteSuccess()
     {
         var popup = ShowNotice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");

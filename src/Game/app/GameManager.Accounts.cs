@@ -45,7 +45,8 @@ public sealed partial class GameManager
             ShowPopup_LinkSuccess();
         else
         {
-            // Store the guest's token until the player has chosen: if the game is closed now, it restarts as the guest.
+            // Store the guest's token until the player decides whether to switch accounts: if the game is closed now,
+            // it restarts as the guest.
             QelHelper.SaveCustomToken(guestToken);
             LoginType.Value = ELoginType.Guest;
             if (!HasEnded)
@@ -76,7 +77,7 @@ public sealed partial class GameManager
     /// <summary>Logs out and clears everything that this device stores about the player.</summary>
     public async Task<bool> LogoutInternal()
     {
-        Player.Leave(); // first, because background work must not write to an account that is being closed
+        Player.Leave(); // stop background work first: it must not write to an account that is being logged out
         await RunAccountOperationAsync(static async () =>
         {
             await QelHelper.LogoutAsync();
@@ -104,7 +105,7 @@ public sealed partial class GameManager
             return;
         var isDeleted = await RunAccountOperationAsync(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal();
         if (HasEnded)
-            return; // the game has restarted; its login finishes the deletion if necessary
+            return; // nothing to report: the game has restarted, and its login finishes the deletion if necessary
         if (isDeleted)
             ShowPopup_DeleteSuccess();
         else if (QelHelper.PendingDeletionIds.Contains(Player.UID))

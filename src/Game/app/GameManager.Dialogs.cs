@@ -3,18 +3,18 @@ namespace HVT;
 /// <summary>Error dialogs, and the loading cover that blocks input.</summary>
 public sealed partial class GameManager
 {
-    /// <summary>True if the save could not be read. Nothing is saved until the next startup.</summary>
+    /// <summary>True after a critical error, such as a damaged save. Nothing is saved until the next startup.</summary>
     public static bool CriticalError { get; internal set; }
 
     private int _inputBlockCount, _openDialogCount;
 
-    /// <summary>Whether windows that open by themselves have to wait: input is blocked, or the scene is changing.</summary>
+    /// <summary>True while input is blocked or the scene is changing. Windows that open by themselves have to wait.</summary>
     public bool IsBusy => _inputBlockCount > 0 || m_isSceneLoading;
 
     /// <summary>Outcome of the last video ad.</summary>
     public VideoAdResultType curAdErrorType { get; set; }
 
-    /// <summary>Shows an error, then quits the game or returns to the title. Ignored while another one is being handled.</summary>
+    /// <summary>Shows an error, then quits the game or returns to the title. Further calls are ignored meanwhile.</summary>
     /// <param name="code">Only written to the log.</param>
     public static async Task HandleCriticalError(string code, bool quit)
     {
@@ -47,7 +47,7 @@ public sealed partial class GameManager
             confirmed = false;
             popup.Destroy();
         });
-        // The pop-up is pooled: once closed, it may be reused for another dialog.
+        // Use a handle, because the pop-up is pooled: once closed, it may be reused for another dialog.
         var handle = new Handle<Popup_Common>(popup);
         game.UpdateLoadingCover(openDialogChange: +1);
         try
@@ -62,8 +62,8 @@ public sealed partial class GameManager
     }
 
     /// <summary>
-    /// Shows or hides the loading cover, which blocks all input. Calls are counted: the cover stays until every caller
-    /// has removed its block. While a dialog waits for an answer, the cover is hidden.
+    /// Adds or removes a block on all input. The loading cover stays until every caller has removed its block, but is
+    /// hidden while a dialog waits for an answer.
     /// </summary>
     public void SetUserInputBlock(bool block)
     {
@@ -82,12 +82,12 @@ public sealed partial class GameManager
     {
         (_inputBlockCount, _openDialogCount) = (_inputBlockCount + inputBlockChange, _openDialogCount + openDialogChange);
         if (HasEnded)
-            return; // the game has restarted: the screen belongs to the new instance
+            return; // nothing to do: the game has restarted, and the screen belongs to the new instance
         var isNeeded = _inputBlockCount > 0 && _openDialogCount == 0;
         if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))) && UiManager.Get<Canvas_Loading>() is { curNavi: not null } cover)
         {
             if (UiManager.LastView == cover ? isNeeded : openDialogChange != 0)
-                return; // the cover is on top already, or below a window that must stay on top, such as the store's dialog
+                return; // keep the cover: it is on top already, or below a window that must stay on top, such as the store's dialog
             UiManager.Pop(cover, true); // remove the cover even from below other windows, or it would reappear when they close
         }
         if (isNeeded)

@@ -23,7 +23,7 @@ public sealed partial class GameManager
         m_isSceneLoading = true;
         try
         {
-            if (IngameManager.CreateUi is not null) // a headless battle has no UI that would fade in again
+            if (IngameManager.CreateUi is not null) // no fade-out for headless battles: they have no UI that would fade in again
                 await SceneFadeController.FadeOut(0);
             await Async.NextFrame(_cancellation.Token); // let the caller finish before its scene is destroyed
             UiManager.Clear();
@@ -66,7 +66,7 @@ public sealed partial class GameManager
     public Task PlayGame(int stageKey)
     {
         QuestProgress.Add(EQuestConditionType.play_stage);
-        Player.DbContext.SaveChanges(false).Forget(); // save now, so that the quest counts even if the game is closed during the battle
+        Player.DbContext.SaveChanges(false).Forget(); // save the quest progress now: the game may be closed during the battle
         IngameManager.s_startData = new GameInitData
         {
             StageKey = stageKey,
@@ -79,7 +79,7 @@ public sealed partial class GameManager
     private async Task HandleSceneError(Exception error)
     {
         Log.Error("GameManager", error);
-        Time.Scale = 1; // the failed scene may have paused the game
+        Time.Scale = 1; // resume the game, because the failed scene may have paused it
         await ShowErrorAndRestart("error_scene");
     }
 }

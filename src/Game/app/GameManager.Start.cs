@@ -16,7 +16,7 @@ public enum EInitalizeStep
     Completed = 6,
 }
 
-/// <summary>The startup sequence. If it stops early, an error message is on screen.</summary>
+/// <summary>The startup sequence. If it fails, an error message is shown.</summary>
 public sealed partial class GameManager
 {
     private static Task? s_tableLoadTask;
@@ -28,7 +28,7 @@ public sealed partial class GameManager
     /// <summary>Whether tables, templates and the player's data are loaded.</summary>
     public bool IsInitialized => InitializeStep == EInitalizeStep.Completed;
 
-    /// <summary>Only the first call has an effect.</summary>
+    /// <summary>Runs the startup. Further calls are ignored.</summary>
     public async Task Initialize()
     {
         if (m_initializing || IsInitialized)
@@ -58,13 +58,13 @@ public sealed partial class GameManager
         }
         catch (Exception) when (HasEnded)
         {
-            // The player returned to the title, where a new startup is running.
+            // Nothing to report: the player returned to the title, where a new startup is running.
         }
         catch (ApiAbortException)
         {
             ShowUnexpectedErrorPopup("error_start"); // all retries failed
         }
-        catch (Exception error) // including cancellations: the startup never stops without a message
+        catch (Exception error) // also catches cancellations, so that the startup never stops without a message
         {
             Log.Error("GameManager", error);
             ShowUnexpectedErrorPopup(GetErrorMessageKey(error));

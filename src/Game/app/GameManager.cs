@@ -16,8 +16,8 @@ public enum ELoginType
 }
 
 /// <summary>
-/// Controls the game from startup to shutdown. Every return to the title replaces this instance with a new one and
-/// cancels what the old one was waiting for.
+/// Controls the game from startup to shutdown. Each return to the title creates a new instance and cancels everything
+/// that the old instance was waiting for.
 /// </summary>
 public sealed partial class GameManager : Singleton<GameManager>
 {
@@ -32,7 +32,7 @@ public sealed partial class GameManager : Singleton<GameManager>
     /// <summary>True until the player first enters the lobby on this device.</summary>
     public PlayerPrefsBool IsFirstLogin = new("firstLogin", true);
 
-    /// <summary>Number of guide pages shown so far. Each lost battle shows the next one.</summary>
+    /// <summary>Number of guide pages shown so far. Each lost battle shows the next page.</summary>
     public PlayerPrefsInt ShownGuidePageCount = new("lessons");
 
     private bool HasEnded => _cancellation.IsCancellationRequested;
@@ -43,11 +43,11 @@ public sealed partial class GameManager : Singleton<GameManager>
         if (HasEnded)
             return;
         if (IngameManager.GetInstanceOrNull() is { Initialized: true })
-            Game.Current.Save(); // save the battle, as when the window is closed
+            Game.Current.Save(); // save the battle, so that the player can resume it
         End();
         UiManager.ClearAll();
         Scenes.Load(IntroSceneManager.SceneName);
-        Time.Scale = 1; // last, because the battle can pause the game until it is torn down
+        Time.Scale = 1; // reset the time scale last: until the battle is torn down, it can pause the game
         SceneFadeController.FadeIn(0).Forget();
     }
 
@@ -93,7 +93,7 @@ public sealed partial class GameManager : Singleton<GameManager>
             }
             finally
             {
-                callBack?.Invoke(result == VideoAdResultType.Success); // also after an exception, or the caller would wait forever
+                callBack?.Invoke(result == VideoAdResultType.Success); // call back even after an exception, or the caller would wait forever
             }
         });
     }

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Dispatches shortcut keys to the open pop-ups, newest first, unless something covers them.</summary>
+/// <summary>Dispatches keyboard shortcuts to open pop-ups, newest first, but not to pop-ups covered by another window.</summary>
 public sealed class InputManager : Singleton<InputManager>
 {
     private readonly UiEventManager<Key> _keyEvents = new();

@@ -10,7 +10,7 @@ public sealed class IntroSceneManager : Component
 {
     public const string SceneName = "Intro";
 
-    private const float ReplayDelay = 0.5f; // seconds to ignore the replay button, which appears where the skip button was
+    private const float ReplayDelay = 0.5f; // seconds in which the replay button ignores clicks, because it appears where the skip button was
     private const float FinalBarSpeed = 4; // progress bar speed once everything is loaded, in bar lengths per second
 
     private static readonly string[] s_introTexturePages = ["scene_intro_1", "scene_intro_2", "scene_intro_3", "scene_intro_4", "scene_intro_5", "scene_intro_6"];
@@ -92,7 +92,7 @@ public sealed class IntroSceneManager : Component
         }
         _processingLogin = true;
         var manager = GameManager.Instance;
-        manager.Initialize().Forget(); // not awaited: the progress bar below follows it
+        manager.Initialize().Forget(); // not awaited: the loop below shows the progress
         // A failed startup shows its own error message. The progress bar just stops.
         await Async.Until(() =>
         {

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>Kinds of notifications. The value is the first id of each kind.</summary>
+/// <summary>Kinds of notifications. The values are initial ids, used until a notification of that kind is scheduled.</summary>
 public enum ENotificationContent
 {
     Expedition = 1000,
@@ -15,8 +15,8 @@ public enum ENotificationContent
 public sealed record ScheduledNotification(int Id, string Title, string Text, DateTime FireTime);
 
 /// <summary>
-/// Schedules desktop notifications for players who have switched to another window. While the game is closed, none are
-/// shown, and those that fall due are dropped.
+/// Schedules desktop notifications, which appear while the player uses another window. Notifications that fall due
+/// while the game is closed are dropped.
 /// </summary>
 public abstract class NotificationManagerBase<T> : Singleton<T> where T : class, new()
 {
@@ -47,7 +47,9 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
         Save();
     }
 
-    /// <summary>Replaces the previous notification of its kind. Notifications at night are postponed to the morning.</summary>
+    /// <summary>
+    /// Schedules a notification in place of the previous one of its kind. At night, postpones it to the morning.
+    /// </summary>
     public void SendNotification(string title, string text, DateTime fireTime, PlayerPrefsInt id)
     {
         if (!GameSettings.Notification)

@@ -34,7 +34,7 @@ public sealed partial class OutgameManager
     {
         if (product.Info.category == EProductCategory.Shop_Box)
         {
-            var (box, rewards) = ((int)product.Info.sub_category, product.GetRewards().initItems.ToList()); // copied: the product reuses this list
+            var (box, rewards) = ((int)product.Info.sub_category, product.GetRewards().initItems.ToList()); // copy the list, because the product reuses it
             if (GetInstanceOrNull() is not null)
                 UiManager.Instance.Enqueue<Canvas_Shop_Box>(new ShopBoxSetupData { BoxType = box is >= 1 and <= 3 ? box : 0, Rewards = rewards });
             Canvas_ItemResult.PresentNext(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = rewards });
@@ -74,7 +74,7 @@ public sealed partial class OutgameManager
             CurrencyKey.AccountExp => top.profile.sliderExp.Object,
             _ => bag,
         };
-        if (counter is not null && (counter == bag || top.IsActive)) // some screens hide the top bar
+        if (counter is not null && (counter == bag || top.IsActive)) // no animation toward the top bar while a screen hides it
             UICurrencyAttractor.AttractAction(startPos, counter.Position, UiManager.SceneRoot.popup, SpriteAtlasManager.Get(Table.Currency[currencyKey].resource_icon), 1, _ =>
             {
                 (currencyKey switch { CurrencyKey.Gold => UiSound.Coin, CurrencyKey.Gem => UiSound.Gem, _ => (UiSound?)null })?.Play();
@@ -83,8 +83,8 @@ public sealed partial class OutgameManager
     }
 
     /// <summary>
-    /// Waits until new items are saved and shown, and their icons have reached the top bar. Each of these can start the
-    /// next one, so all must be idle for three frames.
+    /// Waits until new items are saved and shown, and their icons have reached the top bar. Waits for three idle
+    /// frames, because each of these steps can start the next.
     /// </summary>
     /// <param name="busy">Another condition to wait for: true while busy.</param>
     public static IEnumerator WaitForRewards(Func<bool>? busy = null)

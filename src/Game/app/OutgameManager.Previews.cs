@@ -42,7 +42,7 @@ public sealed partial class OutgameManager
             var animator = place.Add<Animator>();
             (animator.DefaultState, animator.IgnoreTimeScale) = (state, true);
         }
-        place.SetActive(false); // restarts the animation
+        place.SetActive(false); // deactivate and reactivate the object to restart its animation
         place.SetActive(true);
         return drawing;
     }

@@ -54,8 +54,7 @@ public sealed partial class OutgameManager
     private void OnPlayerLevelUp(object[] levels) => StartRoutine(ShowLevelUpAfterRewards((int)levels[0], (int)levels[1]));
 
     /// <summary>
-    /// Shows the new levels after all reward windows and flying icons. If a battle starts first, they are shown after
-    /// it.
+    /// Shows the level-up windows after all reward windows and flying icons, or after the battle if one starts first.
     /// </summary>
     private IEnumerator ShowLevelUpAfterRewards(int prevLvl, int currentLvl)
     {

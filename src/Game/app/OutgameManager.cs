@@ -41,9 +41,9 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         await Async.Until(static () => GameManager.Instance.IsInitialized, CTS.Token);
         var end = Game.StageEndData;
         Game.StageEndData = null;
-        var (rewards, lastShownLevel, level) = (Player.PendingPopups.Rewards.ToList(), Player.PendingPopups.Level, Player.OutgamePlayer.Level); // a snapshot: later rewards open their own windows
+        var (rewards, lastShownLevel, level) = (Player.PendingPopups.Rewards.ToList(), Player.PendingPopups.Level, Player.OutgamePlayer.Level); // copied, because later rewards open their own windows
         UpdateNotificationDots();
-        Player.Patrol.UpdateAlert(); // patrol rewards may have accumulated during the battle
+        Player.Patrol.UpdateAlert(); // update the badge, because patrol rewards may have accumulated during the battle
         UiManager.Show<Canvas_World>();
         UiManager.Show<Canvas_Top>();
         UiManager.Show<Canvas_Bottom>();
@@ -52,14 +52,14 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         OfferToResumeBattle();
         SceneFadeController.FadeIn(0).Forget();
         PreloadTabs().Forget(); // not awaited: the lobby works even if a tab can't be built
-        await Async.Until(static () => UiManager.IsPopupEmpty, CTS.Token); // reward windows must not cover the dialog that offers to resume a battle
+        await Async.Until(static () => UiManager.IsPopupEmpty, CTS.Token); // wait for the dialog that offers to resume a battle: reward windows must not cover it
         if (end is not null)
             ReopenLastScreen(end);
         foreach (var reward in rewards)
             UiManager.Instance.Enqueue<Canvas_ItemResult>(reward);
         StartRoutine(Greet());
         if (UiManager.Instance.HasQueuedViews)
-            Pointer.BlockClicks(IngameUiController.WindowClickBlockTime); // ignore taps for a moment: the player doesn't expect the window that opens
+            Pointer.BlockClicks(IngameUiController.WindowClickBlockTime); // ignore clicks for a moment, because the player doesn't expect the window that opens
         DoUnlockContentAnim([.. Player.PendingPopups.Unlocks]);
 
         IEnumerator Greet()
@@ -95,7 +95,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
     private static void HandleBackKey()
     {
         if (!UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Bottom))))
-            return; // the lobby isn't built yet
+            return; // nothing to do: the lobby isn't built yet
         var bottomBar = UiManager.Get<Canvas_Bottom>();
         if (bottomBar.CurSlot?.TabType != Canvas_Bottom.EBottomTab.World)
         {
@@ -113,8 +113,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         var savedBattle = IngamePlayer.DbContext;
         if (savedBattle is null && Player.DbContext.HasDirtyDocuments)
         {
-            // The rewards of the last battle may still be unsaved. Don't delete the battle's save file: after a crash,
-            // they are restored from it.
+            // Save the rewards of the last battle. Don't delete the battle's save file yet: after a crash, the rewards
+            // are restored from it.
             Player.DbContext.SaveChanges(false).Forget();
             return;
         }
@@ -160,8 +160,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
                 break;
         }
 
-        // Selects the tab to which the screen's back button leads. If there are unlock animations, stay on the map,
-        // where they play.
+        // Selects the tab to which the screen's back button leads. Stays on the map if there are unlock animations,
+        // because they play there.
         static void GoToTrials()
         {
             if (Player.PendingPopups.Unlocks.Count == 0)

@@ -21,7 +21,7 @@ public sealed class TrackingController_Log : ISimpleTrackingController
         Log.Info("Tracking", $"{eventName} {string.Join(", ", (eventValues ?? []).Select(static it => $"{it.Key} {it.Value}"))}".TrimEnd());
 }
 
-/// <summary>Reports analytics events. Nothing is sent from this machine.</summary>
+/// <summary>Passes analytics events to a controller, which only logs them (debug builds) or discards them.</summary>
 public sealed class TrackingEventManager : Singleton<TrackingEventManager>
 {
     public ISimpleTrackingController controller = new TrackingController_None();
@@ -65,10 +65,10 @@ public sealed class TrackingEventManager : Singleton<TrackingEventManager>
         ["af_quantity"] = "1",
     });
 
-    /// <summary>Called by the shop; not tracked.</summary>
+    /// <summary>Does nothing, because purchases in the shop aren't tracked.</summary>
     public void SendTrackingEventShop(ShopTrackingType trackingType, string keyNumber, long gemAmount, long goldAmount) { }
 
-    /// <summary>Called for video ads; not tracked.</summary>
+    /// <summary>Does nothing, because video ads aren't tracked.</summary>
     public void SendTrackingEventVideoAd(VideoAdTrackingType trackingType, string adType, string errorcode) { }
 
     private static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);

@@ -40,14 +40,14 @@ public sealed class UnlockAnimation : IQueueableView
                     PlayUnlock(GetButton(content)?.Object);
             }
         }
-        catch (Exception error) when (error is not OperationCanceledException) // if canceled by a battle, the rest plays after it
+        catch (Exception error) when (error is not OperationCanceledException) // if a battle cancels the animations, the rest plays afterwards
         {
-            Player.PendingPopups.Unlocks.ExceptWith(contents); // the features can be used, so don't show them as locked
+            Player.PendingPopups.Unlocks.ExceptWith(contents); // don't show the features as locked just because their animation failed
             throw;
         }
         finally
         {
-            _anim = false; // even after an error, or the window queue would stop here
+            _anim = false; // reset this even after an error, or the window queue would stop here
         }
     }
 
@@ -56,7 +56,7 @@ public sealed class UnlockAnimation : IQueueableView
         if (control?.GetInChildren<LockActivator>(includeInactive: true) is not { } activator)
             return;
         activator.Refresh();
-        if (activator.Object.Active) // the player may have changed tabs
+        if (activator.Object.Active) // inactive if the player has changed tabs
             activator.StartRoutine(activator.Unlock());
     }
 

@@ -47,7 +47,7 @@ public sealed class VideoAdController : ISimpleAdController
         finally
         {
             if (scene.IsCancellationRequested)
-                SoundManager.Instance.AllResume(); // no callback after a scene change, so resume the sounds here
+                SoundManager.Instance.AllResume(); // after a scene change, there is no callback that resumes the sounds
             else if (watched == true)
                 onRewardSuccess?.Invoke(null);
             else
@@ -71,7 +71,7 @@ public sealed class VideoAdController : ISimpleAdController
         finally
         {
             if (clip.IsAlive())
-                clip.DestroyNow(); // at once: the caller resumes all sounds next, including the clip's
+                clip.DestroyNow(); // destroy the clip immediately: the caller resumes all sounds next, including the clip's
         }
         return Time.RealNow >= end;
     }

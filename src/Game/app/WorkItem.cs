@@ -12,7 +12,7 @@ public sealed class WorkItem(float totalWork, float currentWork)
     /// <summary>Work done per second.</summary>
     public float WorkSpeed { get; set; } = 1;
 
-    /// <summary>Completed early by <see cref="Complete"/>.</summary>
+    /// <summary>Whether the task was completed early, by <see cref="Complete"/>.</summary>
     public bool IsCompleted { get; private set; }
 
     public float RemainWork => TotalWork - CurrentWork;

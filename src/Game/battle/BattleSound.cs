@@ -29,14 +29,14 @@ internal enum BattleSound
 
 internal static class BattleSounds
 {
-    /// <summary>Loads the boss, victory and defeat music in advance, to avoid a delay when it has to start.</summary>
+    /// <summary>Preloads the music for bosses, victory and defeat, so that it starts without a delay.</summary>
     public static void PreloadMusic()
     {
         foreach (var music in (BattleSound[])[BattleSound.BossMusic, BattleSound.Victory, BattleSound.Defeat])
             SoundController.Instance.Preload((int)music);
     }
 
-    /// <summary>Plays a sound; the important ones duck the music. Does nothing if the sound table lacks the key.</summary>
+    /// <summary>Plays a sound, or nothing if the sound table lacks its key. Important sounds duck the music.</summary>
     public static void Play(this BattleSound sound)
     {
         if (!Table.Sound.ContainsKey((int)sound))

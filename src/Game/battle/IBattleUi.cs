@@ -14,7 +14,7 @@ public interface IBattleUi
     /// <summary>Announces a boss. Returns the duration of the banner in real seconds.</summary>
     float AnnounceBoss(int monsterKey);
 
-    /// <summary>Assigns the health bar to a boss that has replaced another one in the middle of a fight.</summary>
+    /// <summary>Assigns the boss health bar to another boss, which has replaced the previous one during the fight.</summary>
     void ShowBossHp(Damageable boss);
 
     /// <summary>Sets the target of the arrow at the edge of the screen: the next boss room, or the last monsters.</summary>
@@ -27,7 +27,7 @@ public interface IBattleUi
     /// <summary>Shows or hides the hero's health bar and updates its values.</summary>
     void SetHealthBarVisible(PC hero, bool visible);
 
-    /// <summary>Switches the red pulsing screen border for low health on or off.</summary>
+    /// <summary>Turns the pulsing red screen border on or off, which warns of low health.</summary>
     void SetLowHealthWarningVisible(bool low);
 
     /// <summary>Plays the animation of a hero switch.</summary>
@@ -36,7 +36,7 @@ public interface IBattleUi
     /// <summary>Lets the guide character say a localized text.</summary>
     void ShowGuideMessage(string textKey, float seconds);
 
-    /// <summary>Hides the HUD for the final boss's death, and shows it again.</summary>
+    /// <summary>Shows or hides the HUD. It is hidden while the final boss dies.</summary>
     void SetHudVisible(bool visible);
 
     /// <summary>Closes all windows and shows the result screen.</summary>

@@ -15,9 +15,9 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
 {
     private const int FadeTemplateIndex = 1;
     private const float HitStopStrength = 0.92f; // fraction by which a hit stop slows the battle
-    private const float HitStopFadeTime = 0.12f; // real seconds at the end of a hit stop in which the speed returns to normal
+    private const float HitStopFadeTime = 0.12f; // real seconds over which the speed returns to normal at the end of a hit stop
 
-    /// <summary>Set by the lobby before it loads the scene. Static, because it has to survive the scene change.</summary>
+    /// <summary>Parameters of the next battle, set by the lobby. Static, so that they survive the scene change.</summary>
     public static GameInitData? s_startData;
 
     private readonly HashSet<object> _pauseSources = [];

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Bramwick.Core;
 
-/// <summary>Object pool for copies of a template, or of an object that was created from one.</summary>
+/// <summary>Object pool for copies of a template, or of an object that was created from a template.</summary>
 public sealed class GameObjectPool : Pool
 {
     private readonly Stack<SceneObject> _poolStack = new();
@@ -59,7 +59,7 @@ public sealed class GameObjectPool : Pool
             return;
         if (!Root.IsAlive())
         {
-            // The pool was destroyed with its scene, but this copy was attached to a persistent object.
+            // Destroy the object. Its pool was destroyed with the scene, but the object was attached to a persistent parent.
             go.SetActive(false);
             go.Destroy();
             return;

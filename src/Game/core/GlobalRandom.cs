@@ -5,12 +5,12 @@ public static class GlobalRandom
 {
     private static Random s_random = new();
 
-    /// <summary>From 0 (inclusive) to 1 (exclusive).</summary>
+    /// <summary>Returns a random number from 0 (inclusive) to 1 (exclusive).</summary>
     public static float Value => s_random.NextSingle();
 
     public static void Seed(int seed) => s_random = new Random(seed);
 
-    /// <summary>From min (inclusive) to max (exclusive). Returns min if the range is empty.</summary>
+    /// <summary>Returns a random number from min (inclusive) to max (exclusive), or min if the range is empty.</summary>
     public static int Range(int min, int max) => max > min ? s_random.Next(min, max) : min;
 
     public static float Range(float min, float max) => min + (max - min) * s_random.NextSingle();

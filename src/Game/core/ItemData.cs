@@ -45,8 +45,8 @@ public static class ItemDataExtension
     private static readonly List<ItemData> _tempMergedList = [];
 
     /// <summary>
-    /// Merges entries with the same key. Equipment is listed first and never merged. Types aren't compared: a merged
-    /// entry has the type of the first one.
+    /// Merges entries with the same key and adds up their amounts. Types aren't compared: a merged entry has the type
+    /// of its first item. Equipment is listed first and never merged.
     /// </summary>
     public static void Merge(this List<ItemData> items)
     {
@@ -63,7 +63,7 @@ public static class ItemDataExtension
             else
                 _tempDictionary.Add(item.key, item);
         }
-        // Nothing was removed from the dictionary, so it enumerates in insertion order.
+        // The dictionary keeps the insertion order, because nothing was removed from it.
         foreach (var item in _tempDictionary.Values)
             _tempMergedList.Add(item);
         items.Clear();

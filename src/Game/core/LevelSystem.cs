@@ -11,7 +11,7 @@ public sealed class LevelSystem(int[] expArray, int maxLevel = -1)
 
     public long GetExpToLevelUp(int level) => level > MaxLevel ? -1 : _expArray[level - 1];
 
-    /// <summary>At the maximum level, experience keeps accumulating.</summary>
+    /// <summary>Adds experience, which can raise the level. At the maximum level, experience keeps accumulating.</summary>
     public (int level, long exp) AddExp((int level, long exp) prev, long addExp)
     {
         var level = prev.level;

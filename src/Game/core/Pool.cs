@@ -1,6 +1,6 @@
 namespace Bramwick.Core;
 
-/// <summary>Base class of object pools. They grow on demand and never shrink by themselves.</summary>
+/// <summary>Base class of object pools. A pool grows on demand and never shrinks by itself.</summary>
 public abstract class Pool
 {
     public abstract object Pop();

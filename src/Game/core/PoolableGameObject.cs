@@ -23,6 +23,6 @@ public class PoolableGameObject : Component, IPoolable
         else if (Object.Active)
             Object.Destroy();
         else
-            Object.DestroyNow(); // destroyed immediately, or the pool could reuse it in this frame
+            Object.DestroyNow(); // already returned: destroy it immediately, or the pool could reuse it in this frame
     }
 }

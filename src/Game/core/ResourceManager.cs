@@ -5,7 +5,7 @@ namespace Bramwick.Core;
 /// <summary>Loads assets by path, and creates and releases pooled objects.</summary>
 public static class ResourceManager
 {
-    // Keyed by path only: the first load determines the asset type of a path. Missing assets are cached as null.
+    // The key is only the path: the first load determines the asset type. Missing assets are cached as null.
     private static readonly Dictionary<string, object?> _cahcedResources = [];
 
     /// <summary>

@@ -3,7 +3,7 @@ namespace Bramwick.Core;
 /// <summary>The current time for all game logic. Despite the name, it is the device's clock.</summary>
 public static class ServerTime
 {
-    /// <summary>Replaced in tests and by developer tools.</summary>
+    /// <summary>Source of the current time. Tests and developer tools replace it.</summary>
     public static TimeProvider Clock { get; set; } = TimeProvider.System;
 
     public static DateTime UtcNow => Clock.GetUtcNow().UtcDateTime;

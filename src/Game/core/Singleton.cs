@@ -17,8 +17,6 @@ public class Singleton<T> where T : class, new()
 
     public static void CreateInstance() => _instance = new T();
 
-    /// <summary>
-    /// The next access to <see cref="Instance"/> creates a new one. References to the old instance stay usable.
-    /// </summary>
+    /// <summary>Drops the instance. The next access to <see cref="Instance"/> creates a new one.</summary>
     public static void DestroyInstance() => _instance = null;
 }

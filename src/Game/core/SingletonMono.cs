@@ -23,7 +23,6 @@ public abstract class SingletonMono<T> : Component where T : SingletonMono<T>, n
             Log.Error(typeof(T).Name, "Already instance exist");
             return;
         }
-        // Add() runs OnCreate(), which registers the instance.
         _instance = new SceneObject(typeof(T).Name).Add<T>();
         _instance._dontDestroyOnLoad = dontDestroyOnLoad;
         if (dontDestroyOnLoad)

@@ -7,7 +7,7 @@ public enum EModifierType
 }
 
 /// <summary>
-/// A change applied to a stat. Sources are compared by reference, so a string only works if it is the same instance.
+/// A change applied to a stat. To remove it by its source, pass the same object: sources are compared by reference.
 /// </summary>
 public readonly struct StatModifier(float value, EModifierType modifierType, object? source)
 {
@@ -107,7 +107,7 @@ public sealed class Stat
         _percentAdd = percent;
         _isDirty = false;
         _originValue = flat * (1f + percent);
-        // If the total is NaN, the comparison is false and the value is MaxValue.
+        // If the total is NaN, the comparison is false and the value becomes MaxValue.
         _value = _originValue < MaxValue ? _originValue : MaxValue;
     }
 }

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A set of stats. Missing ones count as 0.</summary>
+/// <summary>A set of stats. Missing stats count as 0.</summary>
 public sealed class Status<T> where T : struct, Enum
 {
     private readonly Dictionary<T, Stat> stats = [];
@@ -9,7 +9,7 @@ public sealed class Status<T> where T : struct, Enum
 
     public Stat? GetStatOrNull(T stat) => stats.GetValueOrDefault(stat);
 
-    /// <summary>Call this before adding modifiers: a value that is already calculated isn't limited.</summary>
+    /// <summary>Sets a stat's upper limit. Call this first: a value that is already calculated isn't limited.</summary>
     public void SetMaxValue(T stat, float value) => GetOrCreate(stat).MaxValue = value;
 
     public float GetValue(T stat) => stats.TryGetValue(stat, out var found) ? found.Value : 0f;
@@ -30,14 +30,14 @@ public sealed class Status<T> where T : struct, Enum
     public void Clear() => stats.Clear();
 
     /// <summary>
-    /// Adds another status's totals for a stat as modifiers, with that status as their source. Ignores totals that
+    /// Adds the totals of another status's stat as modifiers, with that status as their source. Ignores totals that
     /// aren't positive.
     /// </summary>
     public void MergeFrom(T stat, Status<T> other)
     {
         if (!other.stats.TryGetValue(stat, out var found))
             return;
-        // Read both totals first: other can be this status.
+        // Read both totals before adding modifiers, because "other" can be this status.
         var flat = found.Flat;
         var percent = found.PercentAdd;
         if (flat > 0f)

@@ -42,7 +42,7 @@ public static class TimeManager
 
     public static DateTime UnixTimeToKSTDateTime(long unixTime) => new(UnixTimeToUTC(unixTime + KSTOffset));
 
-    /// <summary>Interprets the date as KST, whatever its <see cref="DateTime.Kind"/>.</summary>
+    /// <summary>Converts a date in KST to Unix time, whatever its DateTime.Kind.</summary>
     public static long KSTDateTimeToUnixTime(DateTime kstDateTime) =>
         (kstDateTime.Ticks - UnixEpoch.Ticks) / TimeSpan.TicksPerMillisecond - KSTOffset;
 
@@ -71,7 +71,7 @@ public static class TimeManager
 
     public static long GetNextDayChangeTime(long unixTime) => KSTDateTimeToUnixTime(UnixTimeToKSTDateTime(unixTime).Date.AddDays(1));
 
-    /// <summary>Start of the next Monday. On a Monday, that of the following week.</summary>
+    /// <summary>Start of the next Monday; on a Monday, a week later.</summary>
     public static long GetNextWeekChangeTime()
     {
         var today = NowKSTDateTime.Date;

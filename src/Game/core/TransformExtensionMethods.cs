@@ -19,8 +19,8 @@ public static class TransformExtensionMethods
     public static SceneObject GetOrCreateChildByName(this SceneObject obj, string name) => obj.FindChild(name) ?? new SceneObject(name, obj);
 
     /// <summary>
-    /// Returns a child with this name that has no children of its own. If the existing child has some, creates a new one
-    /// and destroys the old one, unless <paramref name="forceDestroyNonEmptyChild"/> is false.
+    /// Returns a child with this name and without children. If the existing child has children, creates a new child,
+    /// and destroys the old one unless <paramref name="forceDestroyNonEmptyChild"/> is false.
     /// </summary>
     public static SceneObject GetOrCreateEmptyChildByName(this SceneObject obj, string name, bool forceDestroyNonEmptyChild = true)
     {

@@ -46,7 +46,7 @@ internal static class CheckCommand
         try
         {
             Table.VerifyInfo();
-            Log.Sink = static (_, _, _) => { }; // loading timelines logs messages that aren't errors
+            Log.Sink = static (_, _, _) => { }; // mute the log: loading timelines logs messages that aren't errors
             errors.AddRange(TableReferenceCheck.FindMissing().Select(static it => FormatError(it.Row, it.Fault)));
         }
         finally

@@ -135,7 +135,7 @@ public static class TableReferenceCheck
         foreach (var monster in Table.Monster.Values.DistinctBy(static row => row.resource_path))
         {
             if (!Assets.HasFile(monster.resource_path))
-                continue; // already reported by VerifyInfo
+                continue; // VerifyInfo has already reported the missing file
             var timeline = ActionToolResourceManager.Instance.LoadActorData(monster.resource_path);
             foreach (var name in monster.type == EMonsterType.Wall ? (string[])["idle", "move", "die"] : ["move", "die"])
                 if (!timeline.ActionDataList.Exists(action => action.Name == name && action.Duration > 0))
@@ -167,7 +167,6 @@ public static class TableReferenceCheck
     private static IEnumerable<(TableInfo Row, string Path)> SelectPaths<TRow>(IEnumerable<TRow> rows, Func<TRow, string[]> paths) where TRow : TableInfo =>
         rows.SelectMany(row => paths(row).Where(static path => !string.IsNullOrEmpty(path)).Select(path => ((TableInfo)row, path)));
 
-    /// <summary>Returns the keys that are set. 0 = none.</summary>
     private static int[] RemoveZeros(params int[] keys) => Array.FindAll(keys, static key => key != 0);
 
     private static IEnumerable<(TableInfo, string)> FindUnknown<T>(string what, Func<T, bool> exists, IEnumerable<(TableInfo Row, T Name)> named) =>

@@ -6,7 +6,7 @@ public sealed class BossRankRewardInfo : TableInfo<int>
     public int key_number;
     public string grade_id = "";
     public string group = "";
-    public int rank_from; // last rank of the range; 0 = all remaining ranks
+    public int rank_from; // despite its name, the last rank of the range; 0 = all remaining ranks
     public int free_dia_amount; // gems
     public string item = "";
 

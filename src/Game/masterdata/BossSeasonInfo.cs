@@ -1,6 +1,5 @@
 namespace HVT;
 
-/// <summary>A season of the boss raid.</summary>
 public sealed class BossSeasonInfo : TableInfo<int>
 {
     public int key_number;
@@ -16,8 +15,8 @@ public sealed class BossSeasonInfo : TableInfo<int>
     public int rank_reward;
     public int boss_shop;
     public string group_default = ""; // league for players without a previous season
-    public int group_up; // players are relegated if rank / number of players is above this, in 1/10000
-    public int group_down; // players are promoted if rank / number of players is below this, in 1/10000
+    public int group_up; // relegation limit: players with a higher rank / number of players (in 1/10000) are relegated
+    public int group_down; // promotion limit: players with a lower rank / number of players (in 1/10000) are promoted
 
     public override int Key => key_number;
 

@@ -18,9 +18,9 @@ public sealed class CharacterInfo : TableInfo<int>
     public int heal;
     public int level_hp;
     public int level_dmg;
-    public int piece_currency; // hero pieces: the currency that unlocks and ranks up this hero
-    public int[] rank_cost = []; // hero pieces for the next rank; index = current rank, 0 = unlock
-    public bool unlock; // unlocked for new players
+    public int piece_currency; // key of the currency (hero pieces) that unlocks and ranks up this hero
+    public int[] rank_cost = []; // number of hero pieces for the next rank, by current rank; index 0 = unlocking the hero
+    public bool unlock; // whether new players own this hero
 
     public override int Key => key_number;
 

@@ -19,7 +19,7 @@ public sealed class CharacterUpgradeInfo : TableInfo<int>
     public string category = ""; // "level" or "rank": which of the next two fields applies
     public int level;
     public int rank;
-    public string type = ""; // "unlock_skill" shows the row in the hero's skill list
+    public string type = ""; // "unlock_skill" = listed among the hero's skills
     public string target = ""; // "all" = applies to every hero
     public EUpgradeAbility ability;
     public int amount; // flat for hp and damage, a skill key for skill_unlock, otherwise in 1/10000

@@ -8,7 +8,7 @@ public sealed class ConstInfo
     public int max_ingame_character_level;
     public int max_outgame_user_level;
     public int max_outgame_equip_level;
-    public int max_ability_critical_chance; // stat caps
+    public int max_ability_critical_chance; // upper limit of a stat, like the next four fields
     public int max_ability_critical_damage;
     public int max_ability_armor;
     public int max_ability_damage_reduction;
@@ -38,8 +38,8 @@ public sealed class ConstInfo
     public int gamemode_skill_reroll_cost_9;
     public int gamemode_skill_reroll_cost_10;
     public int energy_max_posses;
-    public int energy_charge_max; // recharging stops at this amount
-    public int energy_charge_time; // seconds
+    public int energy_charge_max; // amount of energy at which recharging stops
+    public int energy_charge_time; // seconds until energy_charge_amount is added
     public int energy_charge_amount;
     public int patrol_min_second; // min. patrol time before the reward can be claimed
     public int patrol_max_second;
@@ -87,7 +87,7 @@ public sealed class ConstInfo
     public int dps_change_anim_percent = 1000; // min. change, in 1/10000, that triggers the animation of the DPS display
     public int boss_raid_shop_item_count = 30; // number of products offered at a time
     public int expedition_wait_second = 1800; // seconds until an empty slot gets a new expedition
-    public int initial_weapon = 80001; // equipped by new players
+    public int initial_weapon = 80001; // weapon that new players have equipped
     public int combo_normal = 50; // combo counts at which the display changes
     public int combo_fire = 100;
     public int combo_spark = 300;

@@ -28,14 +28,14 @@ public sealed class CurrencyInfo : TableInfo<int>, IComparable<CurrencyInfo>
     public string item_name = "";
     public string desc = "";
     public string resource_icon = "";
-    public bool visible_inv; // shown in the bag
+    public bool visible_inv; // shown in the inventory
     public int order;
     public bool consumable;
     public int gacha_key; // drop group with the item's contents; required for relics
     public int relic_open_time; // research time in seconds
     public int init_amount; // starting amount of new players
     public ECurrencyChargeType charge_type;
-    public int charge_amount; // added each day, up to charge_max
+    public int charge_amount; // amount added each day, up to charge_max
     public int charge_max;
 
     public override int Key => key_number;

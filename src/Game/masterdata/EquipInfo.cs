@@ -25,7 +25,7 @@ public sealed class EquipInfo : TableInfo<int>
     public int level_amount; // added to hp or dmg per level above 1
     public int level_max;
     public int reinforce_max;
-    public int reinforce_amount; // added per reinforcement
+    public int reinforce_amount; // added to hp or dmg per reinforcement
     public int reinforce_level_amount; // increase of the max. level per reinforcement
     public int equip_trait;
 

@@ -6,9 +6,9 @@ public sealed class ExpeditionInfo : TableInfo<int>
     public int key_number;
     public string resource = "";
     public string name = "";
-    public int group; // each slot draws its expeditions from one group
+    public int group; // each camp slot offers expeditions of one group
     public int gacha;
-    public int max_chr_count; // exact number of heroes required
+    public int max_chr_count; // despite its name, the exact number of heroes required
     public int time; // seconds
     public int[] reward = []; // currency keys
     public Vector2Int[] reward_amount = []; // min. and max. amount of each reward; "min_max" in the table

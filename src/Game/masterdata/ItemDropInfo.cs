@@ -6,8 +6,8 @@ public sealed class ItemDropInfo : TableInfo<int>
     public int item_drop_group;
     public int key_number;
     public int reward;
-    public string drop_type = ""; // "seperate_percent" = rolled independently; of all other rows, one is drawn by weight
-    public int percent; // chance in 1/10000, or the weight in the draw
+    public string drop_type = ""; // "seperate_percent" = rolled independently; of all other rows, one is selected by weight
+    public int percent; // chance in 1/10000 if rolled independently, otherwise the weight
 
     public override int Key => item_drop_group;
 

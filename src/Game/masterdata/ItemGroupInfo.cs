@@ -23,7 +23,7 @@ public sealed class ItemGroupInfo : TableInfo<int>
     public int duration;
     public EFunctionType? func;
     public int[] initial_item = []; // items granted on purchase
-    public int[] period_item = []; // items granted over the period
+    public int[] period_item = []; // items that the package grants over time
 
     public override int Key => key_number;
 }

@@ -6,8 +6,8 @@ public sealed class MonsterSkillGroupInfo : TableInfo<int>
     public int key_number;
     public string name = "";
     public string desc = "";
-    public int skill_hp_from_1; // used up to this HP, in 1/10000 of max. HP
-    public int skill_hp_to_1; // used down to this HP
+    public int skill_hp_from_1; // upper bound of the HP at which skill 1 is used, in 1/10000 of max. HP
+    public int skill_hp_to_1; // lower bound of the HP at which skill 1 is used
     public int skill_key_1; // 0 = empty slot
     public int skill_level_1;
     public int skill_hp_from_2;

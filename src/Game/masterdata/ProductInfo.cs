@@ -62,17 +62,17 @@ public sealed class ProductInfo : TableInfo<int>
     public string background = ""; // sprite name within the atlas "shop"
     public string resource = "";
     public string name = "";
-    public int pay_limit; // purchases allowed; 0 = no limit
+    public int pay_limit; // max. number of purchases; 0 = no limit
     public ERefreshType? refresh_type;
     public EPayType pay_type;
     public string shop_item_id = ""; // key of the in-app purchase in the master file shop_item
     public int pay_key;
     public int pay_amount;
     public ERewardType reward_type;
-    public int gacha_amount; // number of random draws from the drop group
+    public int gacha_amount; // how often the drop group is rolled
     public int[] rewards = []; // item keys; for Gacha one drop group, for Package one item group
     public int order;
-    public int gacha_rate; // weight in the draw of daily offers
+    public int gacha_rate; // weight for the random selection of daily offers
 
     public override int Key => key_number;
 

@@ -41,7 +41,7 @@ public sealed partial class ProjectileInfo : TableInfo<int>
     public int attack_interval; // milliseconds between damage ticks (dot only)
     public bool global; // dot only: the area stays in place instead of following its caster
     public int lifetime; // milliseconds
-    public int trigger_time; // milliseconds
+    public int trigger_time; // traps: milliseconds until the trap triggers by itself
 
     public override int Key => key_number;
 

@@ -32,7 +32,7 @@ internal sealed class RowDeserializer
     /// <summary>Called with the name of each JSON member that matches no field.</summary>
     public Action<string>? OnUnknownMember { get; set; }
 
-    // All tables are read at startup, before tiered compilation would optimize this method.
+    // Optimize at the first call: all tables are read at startup, before tiered compilation would optimize this method.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Read(ref Utf8JsonReader reader, object row, ref string field)
     {

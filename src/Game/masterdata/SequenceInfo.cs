@@ -14,7 +14,7 @@ public sealed class SequenceInfo : TableInfo<int>
     public int key_number;
     public int wave_key;
     public ESequenceType map_area;
-    public int wave_start; // seconds after the phase begins
+    public int wave_start; // seconds after the start of the phase
     public int wave_duration; // seconds
     public string pre_effect = ""; // "wave" shows a warning first
 

@@ -6,7 +6,7 @@ public sealed class SkillFormulaInfo : TableInfo<int>
     public int key_number;
     public int skill1;
     public int skill1_level;
-    public int skill2; // 0 = one skill is enough
+    public int skill2; // 0 = no second skill required
     public int skill2_level;
 
     public override int Key => key_number;

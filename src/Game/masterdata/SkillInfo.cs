@@ -67,14 +67,14 @@ public sealed class SkillInfo : TableInfo<int>
     public int acquire_key; // weapon skills: the equip_group of the weapon
     public int character;
     public int appear_formula; // above 0 = evolved skill, offered only if this formula is met
-    public int gacha_rate; // weight in the draw of skill offers
+    public int gacha_rate; // weight for the random selection of offered skills
     public string res_image = "";
     public string res = ""; // template of an attack skill
     public string res_weapon = "";
     public string res_weapon2 = "";
     public EBuffType buff_type;
     public int buff_basic; // buff strength in 1/10000; for gold, an amount
-    public int buff_upgrade; // added per level above 1
+    public int buff_upgrade; // added to buff_basic per level above 1
     public int knockback; // hundredths of a unit
     public int cool_time; // milliseconds; 0 = fires once
     public int duration_time; // milliseconds

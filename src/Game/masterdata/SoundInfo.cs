@@ -9,7 +9,6 @@ public enum ESoundCategory
     monster_hit = 4,
 }
 
-/// <summary>A sound that can be played by its key.</summary>
 public sealed class SoundInfo : TableInfo<int>
 {
     public int key_number;

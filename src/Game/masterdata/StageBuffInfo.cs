@@ -21,19 +21,21 @@ public sealed class StageBuffInfo : TableInfo<int>
     public string name = "";
     public EStageBuffType type;
     public int amount; // in 1/10000
-    public int param1; // mon_all_up: monster damage, in 1/10000
+    public int param1; // for mon_all_up: increase of monster damage, in 1/10000
     public int param2;
     public int param3;
     public string desc = "";
     public string resource_icon = "";
-    public int daily_gacha; // weight in the draw at the start of a run
+    public int daily_gacha; // weight for the random selection at the start of a run
 
     public override int Key => key_number;
 
     public string Name_Localized => LocalizationManager.GetLocalizedString(name);
     public string Desc_Localized => LocalizationManager.GetLocalizedString(desc);
 
-    /// <summary>Whether the buff has an effect in this stage. Buffs of XP and skills have none in stages without XP.</summary>
+    /// <summary>
+    /// Whether the buff has an effect in this stage. Buffs of XP and skills have no effect in stages without XP.
+    /// </summary>
     public bool AppliesTo(StageInfo stage) =>
         type is not (EStageBuffType.char_xp_down or EStageBuffType.char_skill_buff_up or EStageBuffType.skill_weapon_up)
         || !stage.GetSpecialRules().Contains(ESpecialRule.no_xp);

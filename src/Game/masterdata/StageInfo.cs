@@ -69,13 +69,12 @@ public sealed class StageInfo : TableInfo<int>
     public int ingame_box; // drop group of destructible ruins; 0 = no drops
     public int clear_reward; // drop group of the final boss
     public EGameType game_type;
-    public int game_value; // survival: length of the run in seconds
+    public int game_value; // for survival stages: length of the run in seconds
     public string open_day = ""; // days of the week in UTC, "1,3" (0 = Sunday); empty or "all" = every day
     public int daily_ticket; // plays per day
     public string[] reward_icon = [];
     public string special_rule = ""; // ESpecialRule names, comma-separated
 
-    /// <summary>Key of the last normal stage.</summary>
     public static int LastStageKey => Table.Stage.Values.Last(static row => row.stage_type == EStageType.normal).key_number;
 
     public override int Key => key_number;
@@ -83,7 +82,6 @@ public sealed class StageInfo : TableInfo<int>
     public string StageName_Localized => GetStageName_Localized();
     public string StageDesc_Localized => LocalizationManager.GetLocalizedString(desc);
 
-    /// <summary>Whether this is stage 1-1.</summary>
     public bool IsFirstStage => this is { stage_type: EStageType.normal, chapter_num: 1, stage_num: 1 };
 
     /// <summary>Whether monsters of this stage drop research points instead of gold.</summary>

@@ -1,6 +1,5 @@
 namespace HVT;
 
-/// <summary>The bosses of a stage.</summary>
 public enum EBossType
 {
     None = 0,

@@ -18,7 +18,7 @@ public enum ENumberCompare
 /// <summary>Base class of all table rows.</summary>
 public abstract class TableInfo
 {
-    /// <summary>Set by every failed check, and reset by <see cref="Table.VerifyInfo"/>.</summary>
+    /// <summary>Whether a check has failed since the last call of <see cref="Table.VerifyInfo"/>.</summary>
     public static bool HasError { get; set; }
 
     /// <summary>1-based row number in the file.</summary>

@@ -30,10 +30,10 @@ public sealed class WaveInfo : TableInfo<int>
     public int key_number;
     public ESpawnType spawn_type; // unused; the game derives the type from maintain
     public ESpawnPosition spawn_position;
-    public int maintain; // above 0 = no spawning while this number of the wave's monsters is alive
+    public int maintain; // above 0 = spawning pauses while at least this number of the wave's monsters is alive
     public int monster_amount; // monsters per spawn
     public bool follow_player; // false = monsters move to where the hero was when they spawned
-    public int monster_key; // 0 = drawn from monster_group_key
+    public int monster_key; // 0 = random monsters from monster_group_key
     public int monster_level;
     public int monster_group_key;
     public int spawn_time; // seconds between spawns

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>What the network client needs from the game: dialogs, localization and the return to the title.</summary>
+/// <summary>Functions of the game that the network client calls: dialogs, localization and the return to the title.</summary>
 public class GameBridge
 {
     public static GameBridge Current { get; set; } = new();

@@ -41,9 +41,7 @@ public static partial class LocalServices
         _ => "ui_popup_error_folder",
     };
 
-    /// <summary>
-    /// Tells the player which data was lost, until the player has confirmed the message. Call this after each login.
-    /// </summary>
+    /// <summary>Tells the player which data was lost. Repeated after each login until the player has confirmed it.</summary>
     public static async Task ReportLostProgressAsync()
     {
         if (s_serverTask is not { IsCompletedSuccessfully: true } || await (await s_serverTask).FindDataLossAsync() is not { } loss)

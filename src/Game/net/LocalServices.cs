@@ -33,7 +33,9 @@ public static partial class LocalServices
         ? endpoint.Contains(':', StringComparison.Ordinal) ? endpoint : $"{endpoint}:{TlsPort}"
         : (s_isStopped ? s_serverTask! : Start()).GetAwaiter().GetResult().Address;
 
-    /// <summary>Trusted root certificates for the game server, in PEM format. Empty: the system's.</summary>
+    /// <summary>
+    /// Trusted root certificates for the game server, in PEM format. If empty, the system's certificates are used.
+    /// </summary>
     public static string RootCertificates
     {
         get
@@ -46,7 +48,7 @@ public static partial class LocalServices
             }
             catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
             {
-                return ""; // a remote server whose certificate the system trusts
+                return ""; // no certificate file: the system trusts the remote server's certificate
             }
         }
     }
@@ -94,11 +96,11 @@ public static partial class LocalServices
             OnSaveFailed = static () => MainThread.Post(static () => WarnAboutUnsavedProgress().Forget()),
         };
         options = ConfigureOptions?.Invoke(options) ?? options;
-        var previousShutdown = s_shutdown; // read before the task runs: later, it can be this server's own shutdown
+        var previousShutdown = s_shutdown; // copy s_shutdown now: when the task runs, it can already be this server's own shutdown
         // Run this on the thread pool: the main thread may be blocked by a call that waits for it.
         s_serverTask = Task.Run(async () =>
         {
-            await Task.WhenAny(previousShutdown); // wait for the previous server's shutdown: only one may have the files open
+            await Task.WhenAny(previousShutdown); // wait for the previous server's shutdown: only one server may have the files open
             try
             {
                 var server = await Emberwatch.Server.GameServer.StartAsync(options);
@@ -108,7 +110,7 @@ public static partial class LocalServices
             }
             catch (Exception error)
             {
-                // Log it here: possibly nothing awaits this task yet, and a retry may fail for a different reason.
+                // Log the error here, because possibly nothing awaits this task yet, and a retry may fail for a different reason.
                 Log.Error("Server", $"The services can't start in {options.Folder}: {error}");
                 throw;
             }
@@ -117,7 +119,7 @@ public static partial class LocalServices
         return s_serverTask;
     }
 
-    /// <summary>Warms up client and server: the first call of each kind is slow, because its code is compiled then (JIT).</summary>
+    /// <summary>Warms up client and server, because the first call of each kind is slow (JIT compilation).</summary>
     private static async Task WarmUpAsync(string address)
     {
         try
@@ -128,7 +130,7 @@ public static partial class LocalServices
         }
         catch (Exception error) when (error is DeviceServiceException or RpcException)
         {
-            // The services were stopped in the meantime.
+            // Ignore the error: the services were stopped in the meantime.
         }
     }
 }

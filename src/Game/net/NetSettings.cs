@@ -7,10 +7,12 @@ public sealed class NetSettings
 {
     public static NetSettings Current { get; set; } = new();
 
-    /// <summary>Host, or host:port, of a remote game server. Empty: the game runs its own.</summary>
+    /// <summary>Host, or host:port, of a remote game server. If empty, the game runs its own server.</summary>
     public string Endpoint { get; set; } = GameConfig.GetEnvironmentVariable("EMBERWATCH_SERVER", "");
 
-    /// <summary>Hosts (host:port) to which the server may redirect builds under review. Empty: any trusted host.</summary>
+    /// <summary>
+    /// Hosts (host:port) to which the server may redirect builds under review. If empty, any trusted host is allowed.
+    /// </summary>
     public IReadOnlyList<string> ReviewHosts { get; set; } =
         GameConfig.GetEnvironmentVariable("EMBERWATCH_REVIEW_HOSTS", "").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 

@@ -2,7 +2,7 @@ namespace HVT;
 
 public sealed partial class CharacterCache
 {
-    // Sources of stat modifiers. Modifiers are removed by source, which is compared by reference.
+    // Identify the sources of stat modifiers, so that these can be removed again. Compared by reference.
     public const string SOURCE_INFO = "Character(Default)";
     public const string SOURCE_LEVEL = "Character(Level)";
     public const string SOURCE_UPGRADE = "Character(Upgrade)";

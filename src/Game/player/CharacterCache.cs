@@ -109,7 +109,8 @@ public sealed partial class CharacterCache
     public ItemData GetRankUpCost() => GetRankUpCost(Rank);
 
     /// <summary>
-    /// Number of hero pieces for the rank-up from <paramref name="rank"/> to the next rank. Rank 0 is the unlock.
+    /// Number of hero pieces for the rank-up from <paramref name="rank"/> to the next rank. For rank 0, this is the cost of
+    /// unlocking the hero.
     /// </summary>
     public ItemData GetRankUpCost(int rank) => new(Info.piece_currency, rank == MaxRank ? 0 : Info.rank_cost[rank]);
 

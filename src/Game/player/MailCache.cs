@@ -1,12 +1,11 @@
-/// <summary>A mail in the player's inbox.</summary>
 public sealed class MailCache(MailData data)
 {
     private readonly MailData _data = data;
     private bool _isClaiming;
 
     /// <summary>
-    /// The text of the mail. The server can send a localization key with values ("mail_season_place|3"); the text then
-    /// follows the current language.
+    /// The text of the mail. If the server has sent a localization key with values ("mail_season_place|3"), the text is in the
+    /// current language.
     /// </summary>
     public string Content => (_data.message ?? "").Split('|') is [var key, .. var values] && LocalizationManager.controller.IsLocalizedStringExist(key)
         ? LocalizationManager.Format(key, values)
@@ -41,7 +40,7 @@ public sealed class MailCache(MailData data)
         if (!HasReward())
             return Player.FailWith(EPlayerError.Mail_NoRewards);
         if (HasExpired)
-            return Player.FailWith(EPlayerError._Unknown); // don't claim the mail: the server's error would send the player back to the title
+            return Player.FailWith(EPlayerError._Unknown); // don't claim an expired mail: the server's error would send the player back to the title
         _isClaiming = true;
         var isReceived = await Player.DbContext.Database.ReceiveGift(_data);
         _isClaiming = false;

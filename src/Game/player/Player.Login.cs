@@ -2,7 +2,7 @@ using Bramwick.Quest;
 
 namespace HVT;
 
-// Timers and listeners that run until the player logs out.
+// The player's session: timers and listeners that run until the player logs out.
 public static partial class Player
 {
     private static CancellationTokenSource s_loginCancellation = new();

@@ -41,7 +41,7 @@ public static partial class Player
     {
         Leave();
         Clear();
-        var login = Login; // another login may start during each await; this one must stop then
+        var login = Login; // canceled if another login starts during one of the awaits; then this one must stop
         if (!await ServerManager.Init() || login.IsCancellationRequested)
             return false;
         DbContext = ServerManager.DbContext;
@@ -72,7 +72,7 @@ public static partial class Player
         return true;
     }
 
-    /// <summary>Keep this order: features read the state of those before them.</summary>
+    /// <summary>Initializes all features. Keep this order: features read the state of those before them.</summary>
     private static void Init()
     {
         Time.Init();

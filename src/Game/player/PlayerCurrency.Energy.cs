@@ -1,6 +1,6 @@
 namespace HVT;
 
-// Energy recharges over time, up to a maximum. Rewards can exceed it.
+// Energy recharges over time, up to a maximum. Rewards can raise it above this maximum.
 public sealed partial class PlayerCurrency
 {
     [KeyOf<ProductInfo>] public const int AD_PRODUCT_KEY = 264021;

@@ -37,7 +37,9 @@ public sealed partial class PlayerCurrency
 
     public void Consume(ItemData cost) => Consume([cost]);
 
-    /// <summary>Doesn't check whether the player can afford it. Call <see cref="HasCurrency(List{ItemData})"/> before.</summary>
+    /// <summary>
+    /// Pays the costs without checking whether the player can afford them. Call <see cref="HasCurrency(List{ItemData})"/> before.
+    /// </summary>
     public void Consume(List<ItemData> costs)
     {
         foreach (var cost in costs)
@@ -63,7 +65,7 @@ public sealed partial class PlayerCurrency
     public List<ItemData> GetAllCurrency() =>
         [.. Records.Values.Where(static record => record.amount >= 1 && Table.Currency.ContainsKey(record.key)).Select(static record => new ItemData(record.key, record.amount))];
 
-    /// <summary>Replaces random scrolls by scrolls of random equipment types, and merges equal rewards.</summary>
+    /// <summary>Replaces random scrolls with scrolls of random equipment types, and merges equal rewards.</summary>
     public List<ItemData> RollRandomScroll(List<ItemData> rewards)
     {
         var rolled = new List<ItemData>();

@@ -70,7 +70,7 @@ public sealed partial class PlayerEquipment
 
     public List<EquipmentCache> AddItemsToInventory_Internal(List<EquipmentData> records) => records.ConvertAll(CreateCache);
 
-    /// <summary>Doesn't save: the caller has to.</summary>
+    /// <summary>Adds the items without saving: the caller has to save.</summary>
     public List<EquipmentCache> AddItemsToInventory(List<EquipmentData> records)
     {
         var pieces = AddItemsToInventory_Internal(records);

@@ -70,7 +70,7 @@ public sealed partial class PlayerOutgamePlayer
         UpdateAlert();
     }
 
-    /// <summary>Doesn't check for locked pictures, because the screen doesn't offer them.</summary>
+    /// <summary>Doesn't check whether the picture is unlocked, because the screen only offers unlocked ones.</summary>
     public async Task SendRequest_SelectProfile(int profileKey)
     {
         Record.profile = profileKey;

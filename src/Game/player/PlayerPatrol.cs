@@ -9,7 +9,7 @@ public sealed class PlayerPatrol
     private ProductCache? _adBoostProduct;
     private ProductCache? _energyBoostProduct;
 
-    // All in seconds.
+    // The patrol times are in seconds.
     public int MinPatrolTime { get; private set; }
     public int MaxPatrolTime { get; private set; }
     public int PatrolBoostTime { get; private set; }

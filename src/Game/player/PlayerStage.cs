@@ -130,7 +130,7 @@ public sealed class PlayerStage
         {
             await Player.Challenge_BossRaid.UpdateRankData(score, hero, season);
         }
-        catch (Exception error) when (error is not OperationCanceledException) // canceled by the logout: the next login sends the score
+        catch (Exception error) when (error is not OperationCanceledException) // no error if canceled by a logout: the next login sends the score
         {
             Log.Error("PlayerStage", error);
         }

@@ -18,7 +18,7 @@ public sealed class PlayerTime
 
     public void Init() => m_prevTime = Player.DbContext.Common.Entity.lastPlayTime;
 
-    /// <summary>Checks for a new day now and then every second.</summary>
+    /// <summary>Checks for a new day immediately, and then every second.</summary>
     public void StartTimer()
     {
         UpdateTime();
@@ -61,7 +61,8 @@ public sealed class PlayerTime
     public static bool AreSameWeek(DateTime a, DateTime b) => GetStartOfWeek(a) == GetStartOfWeek(b);
 
     /// <summary>
-    /// Replaces a start time in the future by the current time. Otherwise, setting back the device's clock would stop the timer.
+    /// Replaces a start time in the future with the current time. Otherwise, a timer would stop when the device's clock is set
+    /// back.
     /// </summary>
     public static void ClampToNow(ref DateTime start)
     {

@@ -26,7 +26,7 @@ public sealed class MissionSystem
 
     public int MissionPointMax { get; }
 
-    /// <summary>Capped at the points that the last reward box requires.</summary>
+    /// <summary>The player's mission points, up to the number required for the last reward box.</summary>
     public int MissionPoint => (int)Math.Min(Player.Currency.Get(PointKey), MissionPointMax);
 
     public int missionNumber => (int)lastMissionNumber;

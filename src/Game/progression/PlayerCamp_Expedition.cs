@@ -40,7 +40,7 @@ public sealed class PlayerCamp_Expedition
                 slot.SetNewExpedition(newExpedition);
     }
 
-    /// <summary>Draws a random expedition. Returns null if the group has none.</summary>
+    /// <summary>Selects a random expedition of the group. Returns null if the group has none.</summary>
     public ExpeditionInfo? RollExpedition(int group) => Table.Camp_Expedition.Values.Where(row => row.group == group).ToList().SelectRandom();
 
     public bool IsCharacterOnExpedition(CharacterCache hero) => SlotCaches.Exists(slot => slot.ExpeditionCache?.Characters.Contains(hero) == true);
@@ -113,7 +113,9 @@ public sealed class PlayerCamp_Expedition
         return expedition.Rewards;
     }
 
-    /// <summary>Returns null if the expedition was already claimed or canceled. A screen may still show it.</summary>
+    /// <summary>
+    /// Returns the slot of an expedition that a screen shows. Returns null if the expedition was claimed or canceled meanwhile.
+    /// </summary>
     private ExpeditionSlotCache? FindSlotOrNull(ExpeditionCache expedition) => SlotCaches.Find(slot => slot.ExpeditionCache == expedition);
 
     private static PlayerPrefsInt GetNotificationId(ExpeditionCache expedition) =>

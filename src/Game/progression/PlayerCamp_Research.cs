@@ -141,7 +141,7 @@ public sealed class PlayerCamp_Research
     {
         AllRelics.Remove(relic);
         Records.Remove(relic.Data);
-        var slotIdx = relic.Data.slotIdx; // clearing the slot below resets it
+        var slotIdx = relic.Data.slotIdx; // keep the index: clearing the slot resets it in the record
         if (relic.EquippedOnSlot)
             RelicSlots[slotIdx].SetEmpty();
         NotificationManager_HVT.Instance.RemoveScheduleNotification(NotificationManager_HVT.GetLocalPushId(ENotificationContent.Relic, slotIdx));

@@ -63,7 +63,7 @@ public sealed class PlayerDailyMission
             return Player.FailWithNull(EPlayerError._ConditionNotCompleted);
         quest.Complete();
         var rewards = row.GetRewards();
-        Player.Add(rewards); // first, because the next line reads the mission points
+        Player.Add(rewards); // has to precede the next line, which reads the mission points
         GetMissionSystem(row.mission_place)!.Complete(row);
         UpdateAlert();
         await Player.DbContext.SaveChanges(false);

@@ -3,7 +3,8 @@ using System.Globalization;
 namespace HVT;
 
 /// <summary>
-/// The growth pass: a reward for each account level, and further rewards for players who bought the pass. Claimed in order.
+/// The growth pass: a reward for each account level, and further rewards for players who bought the pass. The rewards are claimed
+/// in order.
 /// </summary>
 public sealed class PlayerEventGrowth
 {

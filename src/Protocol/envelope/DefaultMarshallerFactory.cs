@@ -140,7 +140,7 @@ public class DefaultMarshallerFactory : IMarshallerFactory
             key.CopyTo(_header, KeyOffset);
         }
 
-        /// <summary>Reads the header of a payload.</summary>
+        /// <summary>Wraps the header of a received payload.</summary>
         public Header(byte[] header) => _header = header;
 
         public byte[] RawData => _header;

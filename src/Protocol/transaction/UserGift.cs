@@ -5,6 +5,6 @@ public sealed partial class UserGift
     /// <summary>Value of <see cref="Item"/> in hidden mails, which only tell the game what the player owns.</summary>
     public const string HiddenItem = "hidden";
 
-    /// <summary>Item in a purchase response: the purchased items were already sent by mail.</summary>
+    /// <summary>Value of <c>ShopPurchaseResponse.Item</c> if the purchased items were already sent by mail.</summary>
     public const string AlreadySentItem = "before";
 }

@@ -134,7 +134,7 @@ internal sealed class CallInterceptor(Database db, ServerOptions options) : Inte
         {
             DiskFault.Full => CreateError(CallException.RetryAction, "DiskFull"),
             DiskFault.Closed => CreateError(CallException.RetryAction, "DiskRefuses"),
-            // The database is already restored to its last intact state. The client loads that state at the next login.
+            // Send the player to the title: the database was restored to its last intact state, which the next login loads.
             DiskFault.Damaged => CreateError(CallException.TitleAction, "Damaged"),
             _ => CreateError(error is SqliteException ? CallException.RetryAction : CallException.TitleAction, null),
         };

@@ -41,7 +41,7 @@ internal static class Rivals
         for (var i = 0; i < Count; i++)
         {
             var finalScore = medianScore * Math.Pow(MaxScoreFactor, (random.NextDouble() + random.NextDouble() + random.NextDouble()) * 2 / 3 - 1);
-            // A third joins at the start of the season, so that the ranking isn't empty on the first day.
+            // A third of the rivals joins at the start of the season, so that the ranking isn't empty on the first day.
             var joinTime = season.Start + (i % 3 == 0 ? 0 : (long)(random.NextDouble() * 0.6 * duration));
             var huntInterval = (long)((8 + 22 * random.NextDouble()) * MillisecondsPerHour);
             var (hero, name) = (random.Next(HeroCount), CreateName(random));
@@ -54,7 +54,7 @@ internal static class Rivals
         }
     }
 
-    /// <summary>Most names look like the game's default names, some as if changed by the player.</summary>
+    /// <summary>Creates a player name. Most look like the game's default names, some as if the player had changed them.</summary>
     private static string CreateName(Random random)
     {
         var (first, last) = (s_names.Value.First[random.Next(s_names.Value.First.Length)], s_names.Value.Last[random.Next(s_names.Value.Last.Length)]);

@@ -15,7 +15,7 @@ internal sealed class Seasons
         var groups = ContentFiles.ReadTable<GroupRow>("boss_rank_group").OrderBy(static row => row.Order).ToLookup(static row => row.Id, static row => row.Grade_id);
         var seasons = ContentFiles.ReadTable<SeasonRow>("boss_season").ToDictionary(static row => row.Season_id, row => new Season(
             row.Season_id, row.Start_date.ToUnixTimeMilliseconds(), row.End_date.ToUnixTimeMilliseconds(), [.. groups[row.Group_id]], row.Rank_reward));
-        // The developer harness uses a season that never ends.
+        // Add a season that never ends, for the developer harness.
         seasons.TryAdd("boss_season_1", new Season("boss_season_1", 0, long.MaxValue, ["boss_1", "bronze"], 0));
         return seasons;
     }

@@ -14,7 +14,9 @@ public sealed partial class Database
 
     private bool _copyWaits;
 
-    /// <summary>Number of changes in the copy on the disk. 0 = not known yet: check it before overwriting it.</summary>
+    /// <summary>
+    /// Number of transactions that the copy on the disk contains. 0 = unknown: check the copy before overwriting it.
+    /// </summary>
     private long _copied;
 
     /// <summary>The copy in memory, in case both files are damaged while the game runs.</summary>
@@ -72,7 +74,7 @@ public sealed partial class Database
                 _copied = _copy.Changes;
                 File.Delete(BehindPath);
             }
-            // Restore the file from the copy, which has the current state, or else the last intact one.
+            // If the database is damaged, restore it from the copy, which has the current state or else the last intact one.
             if (now is null || !BringLogHome())
                 Repair("the file was damaged while in use");
             return IsCopied || CopyNow(); // copy again if the repair has recorded a data loss
@@ -129,7 +131,7 @@ public sealed partial class Database
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // The folder isn't writable at all.
+            // Nothing left to try: the folder isn't writable at all.
         }
     }
 

@@ -21,7 +21,7 @@ public sealed partial class Database
 
     private string FreshPath => _path + ".fresh";
 
-    /// <summary>File with the data loss during a repair, in case the game is closed before the database contains it.</summary>
+    /// <summary>Records a data loss during a repair, in case the game is closed before the loss is in the database.</summary>
     private string LossPath => _path + ".loss";
 
     /// <summary>The data loss that the player hasn't read about yet; null if there is none.</summary>
@@ -52,7 +52,7 @@ public sealed partial class Database
                 loss = Loss.LastMoments;
             CarryOut(next, loss, copy, ofFile.Why?.Message ?? (ofFile.Found == Found.Whole ? "the write-ahead log is damaged" : "the file is missing or empty"));
             if (copy?.Changes == _changes)
-                (_copy, _copied) = (copy, _changes); // the comparison has already loaded all pages into SQLite's cache
+                (_copy, _copied) = (copy, _changes); // the copy is up to date, and comparing it has already loaded all pages into SQLite's cache
             else
                 CopyNow();
         }
@@ -155,7 +155,9 @@ public sealed partial class Database
         }
     }
 
-    /// <summary>Returns what is damaged; null if nothing is. SQLite's own check doesn't cover the content of texts.</summary>
+    /// <summary>
+    /// Returns a description of the damage; null if there is none. SQLite's own check doesn't cover the content of texts.
+    /// </summary>
     private string? Fault(SafeCopy now, SafeCopy? copy)
     {
         if (Value<string>("PRAGMA integrity_check(1)") is not "ok" and var found)
@@ -186,7 +188,7 @@ public sealed partial class Database
             _connection = Open();
             return;
         }
-        File.Move(FreshPath, _path, overwrite: true); // an empty file isn't set aside
+        File.Move(FreshPath, _path, overwrite: true); // overwrites an empty file, which SetAside has skipped
         // Check the new file: if it was emptied meanwhile, it would look like a new player's database and overwrite the copy.
         if (LookAtFile(copy).Found != Found.Whole)
             throw new IOException($"{_path} was changed by another program during the repair.");

@@ -55,7 +55,7 @@ public sealed partial class Database : IDisposable
             Repair(e.Message); // later calls use the last intact state
             if (hasBegun || !costsNothing)
                 throw;
-            return await Run(work); // nothing was lost and the work hadn't started, so the caller doesn't need an error
+            return await Run(work); // run it now instead of throwing: nothing was lost, and the work hadn't started
         }
         catch (SqliteException)
         {

@@ -50,9 +50,9 @@ internal static class FirstLook
         (Closed, _, _) or (_, Closed, _) => (Stop, None),
         (Whole, Damaged, _) => (GoOn, LastMoments),
         (Whole, _, _) => (GoOn, None),
-        (_, _, Closed) => (Stop, None), // the copy may contain everything
+        (_, _, Closed) => (Stop, None), // don't continue without the copy: it may contain the whole save
         (Nothing, Nothing, Whole) or (Outdone, Nothing or Whole, Whole) => (TakeCopy, None),
-        (_, _, Whole or Torn) => (TakeCopy, LastMoments), // the log may have contained later changes
+        (_, _, Whole or Torn) => (TakeCopy, LastMoments), // changes since the copy may be lost
         (Nothing, Nothing, Nothing) => (BeginAnew, None), // a new player; otherwise, the login reports the loss
         _ => (BeginAnew, Everything),
     };

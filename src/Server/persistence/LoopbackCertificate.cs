@@ -34,7 +34,7 @@ internal static class LoopbackCertificate
             }
             catch (Exception e) when (e is CryptographicException or IOException or UnauthorizedAccessException)
             {
-                // Replace the unreadable certificate.
+                // The certificate is unreadable: create a new one below.
             }
         return Create(path, rootsPath, now);
     }

@@ -12,7 +12,7 @@ internal static class PrivateFiles
     public static void CreateFolder(string path)
     {
         if (OperatingSystem.IsWindows())
-            Directory.CreateDirectory(path); // private by default, like everything in the user's folder
+            Directory.CreateDirectory(path); // on Windows, folders in the user's profile are private by default
         else
             Directory.CreateDirectory(path, FolderPermissions);
     }
@@ -25,7 +25,7 @@ internal static class PrivateFiles
         {
             if (!OperatingSystem.IsWindows())
                 File.SetUnixFileMode(folder, FolderPermissions); // a folder copied from another disk may be accessible to everyone
-            // Unfinished files may take up the last free space on the disk.
+            // Delete unfinished files: they may take up the last free space on the disk.
             foreach (var file in Directory.GetFiles(folder))
                 if (Path.GetExtension(file) is TempExtension or ".fresh")
                     File.Delete(file);

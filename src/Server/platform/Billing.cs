@@ -30,7 +30,7 @@ internal static class Billing
         return payment;
     }
 
-    /// <summary>The client reports that it has finished a payment. This doesn't prove that the items were granted.</summary>
+    /// <summary>Called when the client has finished a payment. This doesn't prove that the items were granted.</summary>
     public static JsonNode FinishPayment(PlatformCall call)
     {
         call.Db.Execute("UPDATE payments SET finished = $2 WHERE id = $1 AND finished IS NULL", call.GetNumber("payId"), call.Now);

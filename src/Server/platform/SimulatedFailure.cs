@@ -32,7 +32,7 @@ public sealed class SimulatedFailure
         }
         catch (OperationCanceledException)
         {
-            // The client disconnected.
+            // Nothing left to do: the client has disconnected.
         }
     }
 

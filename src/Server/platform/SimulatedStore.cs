@@ -60,7 +60,7 @@ internal sealed class SimulatedStore(ServerOptions options)
         ["product"] = product,
         ["transaction"] = transactionId,
         ["deferred"] = deferred,
-        // Must be identical each time the purchase is returned: no current time or random values.
+        // The receipt must be identical each time the purchase is returned: don't include the current time or random values.
         ["receipt"] = JsonWebTokens.Create(call.Db, ReceiptPurpose, new JsonObject
         {
             ["trade"] = transactionId,

@@ -59,8 +59,8 @@ internal sealed class PurchaseDelivery(IPlatform platform)
     }
 
     /// <summary>
-    /// Whether the caller made the payment. Several users can share a platform member. The buyer is then the user who was the
-    /// last to register a purchase of this item before the payment.
+    /// Whether the caller made the payment. If several users share the platform member, the buyer is the user who last registered
+    /// a purchase of this item before the payment.
     /// </summary>
     private static bool IsBuyer(Call call, long member, StoreItem item, Payment payment) => call.Db.Value<long>(
         "SELECT user FROM purchases WHERE shop_item = $1 AND registered <= $2 " +

@@ -10,7 +10,7 @@ internal sealed class SystemService(ServerOptions options) : Qels.Common.Proto.A
     public override Task<SystemCheckResponse> Check(SystemCheckRequest request, ServerCallContext context) => Task.FromResult(new SystemCheckResponse
     {
         MaintenanceInfo = new MaintenanceInfo { InMaintenance = options.InMaintenance, Message = options.InMaintenance ? "The server is in maintenance." : "" },
-        // Same as the client's defaults: other values would make it reconnect.
+        // Must equal the client's defaults: with other values, the client would reconnect.
         KeepAliveTimeMilliseconds = 60000,
         KeepAliveTimeoutMilliseconds = 5000,
     });
@@ -38,7 +38,7 @@ internal sealed class HealthService : Health.HealthBase
         }
         catch (OperationCanceledException)
         {
-            // The client disconnected.
+            // Nothing left to do: the client has disconnected.
         }
     }
 }

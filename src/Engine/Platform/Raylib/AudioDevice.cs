@@ -32,8 +32,8 @@ internal static unsafe class AudioDevice
     public static void Close() => s_openTask.ContinueWith(static _ => Stop(), TaskScheduler.Default).Wait(TimeSpan.FromSeconds(2));
 
     /// <summary>
-    /// Reopens the device if it no longer requests samples. Raylib doesn't report that, and doesn't recover from it: it happens
-    /// after Windows has slept, or when the last device is unplugged.
+    /// Reopens the device if it no longer requests samples. This happens after Windows has slept, or when the last device is
+    /// unplugged. Raylib neither reports it nor recovers from it.
     /// </summary>
     private static void ReopenIfSilent()
     {

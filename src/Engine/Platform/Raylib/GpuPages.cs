@@ -3,14 +3,14 @@ using Raylib_cs;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The texture pages in GPU memory. A page is uploaded when it was preloaded, or when something on it is first drawn. It is
+/// The texture pages in GPU memory. A page is uploaded once it is preloaded, or when one of its sprites is first drawn. It is
 /// unloaded after a minute without use, unless <see cref="AtlasPage.IsPinned"/> is set.
 /// </summary>
 internal sealed unsafe class GpuPages
 {
     private const int MaxUnusedFrames = 3600;
 
-    /// <summary>Number of frames after the start that must not be delayed by uploading preloaded pages.</summary>
+    /// <summary>Number of frames after the start in which no preloaded pages are uploaded, because that would delay them.</summary>
     private const int StartupFrames = 30;
 
     private struct Slot

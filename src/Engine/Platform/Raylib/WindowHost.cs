@@ -24,7 +24,7 @@ public static partial class WindowHost
     /// <param name="icon">A square image in PNG format.</param>
     public static void Run(string title, Action start, byte[]? icon = null)
     {
-        // This connection is never closed: an X server may restart when its last client disconnects, and would reject the window.
+        // HasDisplay keeps its connection open: an X server may restart when its last client disconnects, and reject the window.
         if (OperatingSystem.IsLinux() && !HasDisplay())
             throw new PlatformNotSupportedException(Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } display
                 ? $"Can't open a window: the display {display} can't be reached."
@@ -148,7 +148,7 @@ public static partial class WindowHost
         var pace = new FramePacer();
         var clock = Stopwatch.StartNew();
         var display = (Monitor: -1, Rate: 0);
-        Raylib.PollInputEvents(); // the window manager may have resized the window again
+        Raylib.PollInputEvents(); // get the current size: the window manager may have resized the window again
         Raylib.ClearBackground(s_borderColor);
         Raylib.SwapScreenBuffer(); // some drivers keep drawing at the old size until the first swap
         while (!App.ShouldQuit)
@@ -202,14 +202,14 @@ public static partial class WindowHost
         Raylib.SetWindowSize(width, height);
         var corner = Raylib.GetMonitorPosition(monitor); // not 0 on a secondary monitor
         Raylib.SetWindowPosition((int)corner.X + (Raylib.GetMonitorWidth(monitor) - width) / 2, (int)corner.Y + (Raylib.GetMonitorHeight(monitor) - height) / 2);
-        // Except on macOS, the window is resized asynchronously. A frame drawn before that would be cropped to the old size.
+        // Wait until the window has its new size, or the first frame would be cropped. Only macOS resizes it immediately.
         for (var stopwatch = Stopwatch.StartNew(); !OperatingSystem.IsMacOS() && Raylib.GetRenderHeight() != height && stopwatch.ElapsedMilliseconds < 200;)
         {
             Thread.Sleep(1);
             Raylib.PollInputEvents();
         }
         Raylib.ClearWindowState(ConfigFlags.HiddenWindow);
-        Raylib.SetMouseScale(1, 1); // WindowViewport converts mouse positions, for any size of the window
+        Raylib.SetMouseScale(1, 1); // turn off raylib's scaling of mouse positions: WindowViewport converts them
     }
 
     private static unsafe void SetIcon(byte[] file)

@@ -72,7 +72,7 @@ internal sealed class WindowInput
             var left = seconds - clock.Elapsed.TotalSeconds;
             if (left <= 0)
                 return;
-            Raylib.WaitTime(Math.Min(left, 0.0032)); // raylib sleeps for 95 % of this, then busy-waits; Windows only sleeps for whole milliseconds, here 3
+            Raylib.WaitTime(Math.Min(left, 0.0032)); // raylib sleeps for 95 % of this, that is 3 ms: Windows can only sleep for whole milliseconds
         }
     }
 

@@ -118,18 +118,18 @@ public static partial class QelHelper
         {
             Log.Error(Tag, WasLoginCanceled ? "사용자에 의해 취소되었습니다." : $"{name} - {platformLogin.Error}");
             if (!TarnSdk.Auth.IsLogin)
-                await FirebaseAuthGuestLoginAsync(cancel); // the attempt logged the guest out of the platform, and purchases need that login
+                await FirebaseAuthGuestLoginAsync(cancel); // purchases need the guest's platform login, which the failed attempt has ended
             return null;
         }
         var token = tarnLoginInfo!.tarn_AccToken;
         var migration = await migrate(token);
         if (!string.IsNullOrEmpty(migration.LinkedUserId))
             return migration.LinkedUserId == Player.UID
-                ? new LoginResult(null, await LogInAsync(cancel)) // already linked, but this device had lost that information
+                ? new LoginResult(null, await LogInAsync(cancel)) // the account is linked already, but this device had lost that information
                 : await SwitchPlayerAsync(migration, cancel);
         var login = await LogInAsync(cancel);
         var linkResponse = await link(token);
-        if (!linkResponse.Success) // the account belongs to another player: switch to that one at the next start
+        if (!linkResponse.Success) // the account belongs to another player: switch to that player at the next start
             SaveCustomToken((await RequireResponseAsync(Api.Migration.ExecuteAsync(linkResponse.OnetimeToken, token))).Token);
         return new LoginResult(null, login);
     }

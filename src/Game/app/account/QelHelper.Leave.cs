@@ -9,20 +9,20 @@ using Vey.Engine.Tarn.Auth.Firebase;
 namespace HVT;
 
 /// <summary>
-/// Account deletion: first at the platform, which logs the player out, then at the game server. In between, a note is
-/// kept on disk, so that a later start can finish an interrupted deletion.
+/// Account deletion: first at the platform, which logs the player out, then at the game server. In between, the
+/// deletion is recorded on disk, so that a later start can finish it.
 /// </summary>
 public static partial class QelHelper
 {
     private const string PendingDeletionsKey = "LeavingAccount";
 
-    // Days until a note is dropped. The session in it expires 30 days after the login.
+    // Days until an unfinished deletion is dropped. Its session token expires 30 days after the login.
     private const int MaxPendingDays = 29;
 
     /// <summary>Public ids of the players whose deletion isn't finished at the game server.</summary>
     public static IEnumerable<string> PendingDeletionIds => PendingDeletions.Select(static deletion => deletion.Id);
 
-    // One line per note: id, day and session. Incomplete lines are ignored.
+    // One line per unfinished deletion: player id, day and session token. Incomplete lines are ignored.
     private static List<PendingDeletion> PendingDeletions
     {
         get => [.. Preferences.GetText(PendingDeletionsKey).Split('\n').Select(static line => line.Split(' ')).Where(static words => words.Length == 3)
@@ -50,7 +50,7 @@ public static partial class QelHelper
         if (await LeaveByFirebaseAsync(day) is null)
             return false;
         var deletion = new PendingDeletion(Player.UID, Today, ApiBase<Api>.GetAuthToken() ?? "");
-        // Flush the note and the logout together: a player with a note must not be logged in on this device.
+        // Flush the recorded deletion and the logout together: a player with a recorded deletion must not be logged in.
         PendingDeletions = [.. PendingDeletions.Where(old => old.Id != deletion.Id), deletion];
         Player.Leave();
         GameManager.Instance.ClearAccount();
@@ -77,9 +77,7 @@ public static partial class QelHelper
         return isDeleted;
     }
 
-    /// <summary>
-    /// Deletes the account of a session token. Replaces the client's token meanwhile, so no other call may run.
-    /// </summary>
+    /// <summary>Deletes a session token's account. No other call may run meanwhile, because it would use that token.</summary>
     private static async Task<bool> DeleteAsync(string session)
     {
         var previousToken = ApiBase<Api>.GetAuthToken();
@@ -88,7 +86,7 @@ public static partial class QelHelper
         {
             var call = await Api.Auth.DeleteAsync(NoPlatformToken, "", callOption: new ApiCallOption(disableApiErrorHandler: true));
             return call.Response is not null
-                || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(CultureInfo.InvariantCulture); // deleted already: only the response was lost
+                || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(CultureInfo.InvariantCulture); // already deleted, but the response was lost
         }
         finally
         {

@@ -7,7 +7,7 @@ using Vey.Engine.Tarn.Auth.Firebase;
 
 namespace HVT;
 
-/// <summary>Login at the sign-in service, the platform and finally the game server. Only one may run at a time.</summary>
+/// <summary>Login at the sign-in service, the platform and finally the game server. Only one login may run at a time.</summary>
 public static partial class QelHelper
 {
     /// <summary>Sent instead of a platform token by devices without platform accounts.</summary>
@@ -46,7 +46,7 @@ public static partial class QelHelper
     /// <summary>Logs in to the game server, as the last step of every login.</summary>
     public static async Task<AuthLoginResponse> LogInAsync(CancellationToken cancel = default)
     {
-        await UpdateIdTokenAsync(); // the token may have been refreshed
+        await UpdateIdTokenAsync(); // get the current id token, because it may have been refreshed
         var login = await RequireResponseAsync(Api.Auth.LoginAsync(firebaseIdToken, firebaseCustomToken, PlatformToken, cancel));
         cancel.ThrowIfCancellationRequested(); // the game was restarted meanwhile: this login is obsolete
         if (login.UserPublic is not { PublicUserId.Length: > 0 })
@@ -66,7 +66,7 @@ public static partial class QelHelper
             tarnLoginInfo = new TarnLoginInfo(result);
             return new TarnLoginResult(true, "", result);
         }
-        catch (Exception error) when (!LocalServices.IsDiskFull(error)) // the caller handles a full disk: it tells the player
+        catch (Exception error) when (!LocalServices.IsDiskFull(error)) // not caught if the disk is full: the caller tells the player
         {
             Log.Error(Tag, $"{error.GetType().Name}\n{error.Message}");
             return new TarnLoginResult(false, error.GetType().Name, null);

@@ -36,7 +36,7 @@ public static partial class QelHelper
         return DescribeAdConsent(TarnSdk.Terms.IsAdvertiseDayAgree(), TarnSdk.Terms.IsAdvertiseNightAgree());
     }).Forget();
 
-    /// <summary>Completes when the player closes the page.</summary>
+    /// <summary>Opens the terms. The task completes when the player closes the page.</summary>
     public static Task Tarn_OpenTermsAndPolicy(string? countryIso, string? anchor) => Show(() => TarnSdk.Terms.OpenTermsAndPolicyAsync(countryIso, anchor));
 
     public static void Tarn_OpenPrivacyPolicy(string? countryIso) => OpenPage(() => TarnSdk.Terms.OpenPrivacyPolicyAsync(countryIso));
@@ -66,7 +66,7 @@ public static partial class QelHelper
     private static Task<bool> CallPlatformAsync(Func<Task<string>> call) => TryCallAsync(Platform, async () =>
     {
         if (!TarnSdk.IsInitialized)
-            await TarnSdk.InitAsync(); // the platform may have been unreachable at startup
+            await TarnSdk.InitAsync(); // initialize again, because the platform may have been unreachable at startup
         VeyLogger.Info(await call());
         return true;
     });

@@ -9,7 +9,7 @@ public static partial class QelHelper
     /// <summary>How a new score is combined with the stored one.</summary>
     public enum RankAddType
     {
-        /// <summary>Keeps the higher score.</summary>
+        /// <summary>Despite the name, keeps the higher of the two scores.</summary>
         Add = 1,
         AddForce = 2,
         AddSum = 3,
@@ -18,7 +18,7 @@ public static partial class QelHelper
     /// <summary>Whether the server accepted an update, and if not, why.</summary>
     public sealed record ResponseAction(bool isSuccess, string failReason);
 
-    /// <summary>The ranking of one league in a season. Like the calls below, returns null if the server didn't answer.</summary>
+    /// <summary>The ranking of one league in a season. All ranking requests return null if the server didn't answer.</summary>
     /// <param name="isQuiet">For calls in the background: errors aren't shown to the player.</param>
     public static Task<ListResponse?> RankListAsync(string season, string grade, CancellationToken cancel = default, bool isQuiet = false) =>
         TryCallAsync(nameof(RankListAsync), () => ServerManager.Server.ListRanks(season, grade, isQuiet, cancel));

@@ -21,7 +21,7 @@ public static partial class QelHelper
             await TarnInitAsync();
         }
         tarnAppId = TarnSettings.AppId;
-        firebaseCustomToken = Preferences.GetText(CustomTokenKey); // read only now: the initialization may delete it
+        firebaseCustomToken = Preferences.GetText(CustomTokenKey); // read the token only now, because the initialization may delete it
         await idTokenUpdate;
         await InitializerExecuteAsync();
     }
@@ -52,7 +52,8 @@ public static partial class QelHelper
             await CreateUserAsync(cancel);
         if (IsCreatedUser())
         {
-            // The custom token alone identifies the account, so a new anonymous sign-in can replace a lost one.
+            // Replace a lost anonymous sign-in with a new one. The account stays the same, because the custom token
+            // alone identifies it.
             await auth!.SignInAnonymouslyAsync();
             await UpdateIdTokenAsync();
         }
@@ -71,7 +72,7 @@ public static partial class QelHelper
         var check = await RequireResponseAsync(Api.System.CheckAsync(firebaseIdToken, firebaseCustomToken, cancel));
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
         maintenanceInfo = check.MaintenanceInfo;
-        if (maintenanceInfo is not { InMaintenance: true } maintenance) // it is null if the server sent no maintenance status
+        if (maintenanceInfo is not { InMaintenance: true } maintenance) // maintenanceInfo is null if the server sent no maintenance status
             return true;
         Log.Info(Tag, DescribeMaintenance(maintenance, "점검시간"));
         return false;
@@ -92,7 +93,7 @@ public static partial class QelHelper
         var isInReview = check.ReviewInfo is { InReview: true };
         if (isInReview)
             Api.ChangeInReviewHost(check.ReviewInfo.AlternativeApiHost);
-        maintenanceInfo = isInReview ? null : check.MaintenanceInfo; // the review server has its own maintenance status
+        maintenanceInfo = isInReview ? null : check.MaintenanceInfo; // null during a review, because the review server has its own maintenance status
         TarnSettings.Environment = isInReview ? TarnEnvironment.Qa : TarnEnvironment.Prod;
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
     }

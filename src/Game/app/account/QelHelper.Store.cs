@@ -21,14 +21,17 @@ public static partial class QelHelper
     /// <summary>Errors after which the player was not charged, so that the game server can cancel the transaction.</summary>
     private static readonly string[] s_cancellationErrors = ["User cancelled purchase", "failed a fake store purchase"];
 
-    /// <summary>Purchases that were granted but not confirmed. The store would return them instead of selling again.</summary>
+    /// <summary>
+    /// Purchases that were granted but not confirmed. Until they are, the store returns them instead of selling the
+    /// product again.
+    /// </summary>
     private static readonly List<TarnPurchaseResult> s_unconfirmedPurchases = [];
 
     /// <returns>Null if the store is unavailable.</returns>
     public static async Task<StoreProduct[]?> GetProductsAsync(string[] inAppId)
     {
         if (!TarnSdk.IsInitialized)
-            return null; // the startup has logged the reason
+            return null; // not initialized: the startup has logged the reason
         var products = inAppId.Select(static id => new StoreProductDefinition(id, StoreProductType.Consumable)).ToList();
         return await TryCallAsync(nameof(GetProductsAsync), async () => (await TarnSdk.Purchase.GetProductsAsync(products)).ToArray());
     }
@@ -46,14 +49,14 @@ public static partial class QelHelper
         foreach (var old in s_unconfirmedPurchases.ToArray())
             if (await ConfirmPurchaseAsync(old))
                 s_unconfirmedPurchases.Remove(old);
-        // Everything that can fail without the player being charged comes first.
+        // First do everything that can fail before the player is charged.
         if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, CultureInfo.InvariantCulture, out var member))
             return null;
         var price = (long)(product.LocalizedPrice * Permyriad);
         if ((await Api.Shop.RegisterPurchaseTransactionAsync((int)storeType, shopItemId, product.IsoCurrencyCode, price, cancel)).Response is not { } transaction)
             return null;
         var granted = await PayAsync();
-        // The store returned an older purchase, which was already granted and is confirmed now. Buy again.
+        // The store returned an older purchase, which was already granted and is confirmed by now. Buy the product again.
         if (granted is { Item: UserGift.AlreadySentItem })
             granted = await PayAsync();
         return granted is { Item: UserGift.AlreadySentItem } ? null : granted;

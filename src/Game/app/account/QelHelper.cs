@@ -55,12 +55,12 @@ public static partial class QelHelper
     /// <param name="Error">Class name of the exception; empty on success.</param>
     public sealed record TarnLoginResult(bool isSuccess, string Error, TarnAuthFirebaseLoginResult? tarnResult);
 
-    /// <summary>True if no user is signed in, so that one has to be created.</summary>
+    /// <summary>Despite the name, true if no user is signed in, so that one has to be created.</summary>
     public static bool IsCreatedUser() => auth?.CurrentUser is null;
 
     public static void DeleteFirebaseCustomToken() => Preferences.Delete(CustomTokenKey);
 
-    /// <summary>The custom token determines the player at the next start.</summary>
+    /// <summary>Stores the token that determines the player at the next start.</summary>
     public static void SaveCustomToken(string token) => Preferences.SetSecret(CustomTokenKey, token);
 
     /// <summary>Resets the static state for tests.</summary>
@@ -73,7 +73,9 @@ public static partial class QelHelper
         SignIn.Reload();
     }
 
-    /// <summary>Returns the response of a call that must succeed, or throws. The player has already been told why.</summary>
+    /// <summary>
+    /// Returns the response, or throws if the call failed. The player has already seen an error message by then.
+    /// </summary>
     private static async Task<TRes> RequireResponseAsync<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class =>
         (await call).Response ?? throw new ApiAbortException($"The call returned no {typeof(TRes).Name}.");
 
@@ -87,7 +89,7 @@ public static partial class QelHelper
         }
         catch (Exception error)
         {
-            // Not an error if the login has ended: the result is no longer needed.
+            // Log this as info after a logout, because the result is no longer needed.
             Action<string, string> log = loginCancellation.IsCancellationRequested ? Log.Info : Log.Error;
             var isExpected = error is VeyException or ApiAbortException or OperationCanceledException;
             log(Tag, $"{name} fail - {(isExpected ? $"{error.GetType().Name}: {error.Message}" : error)}");

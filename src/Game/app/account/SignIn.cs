@@ -36,7 +36,7 @@ public static class SignIn
     public static async Task<bool> LogInAsync()
     {
         using var signInLock = await s_lock.LockAsync();
-        QelHelper.tarnLoginInfo = null; // otherwise an earlier login would be mistaken for the result of this one
+        QelHelper.tarnLoginInfo = null; // otherwise an earlier login would be mistaken for this one
         var loginType = GameManager.Instance.LoginType.Value;
         if (loginType == ELoginType.None || !await AutoLogin())
         {

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>A side in the battle: the hero's, the monsters' or neutral.</summary>
 public sealed class Alignment
 {
-    /// <summary>The hero and his allies.</summary>
+    /// <summary>The side of the hero and his allies, with the physics layers of its enemies.</summary>
     public static readonly Alignment Hero = new("hero", "NormalMonster", "BossMonster");
 
     public static readonly Alignment Monster = new("monster", "Player");
@@ -41,7 +41,7 @@ public sealed class Alignment
         return false;
     }
 
-    /// <summary>Parses the name used in templates.</summary>
+    /// <summary>Returns the side with this name. Templates use the names.</summary>
     public static Alignment Parse(string name) => name switch
     {
         "hero" => Hero,

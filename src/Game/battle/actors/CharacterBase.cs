@@ -24,7 +24,7 @@ public abstract class CharacterBase : Damageable
 
     public void SetPosition(Vector2 position) => Movement.SetPosition(position);
 
-    /// <summary>Changes the velocity but not the facing direction.</summary>
+    /// <summary>Changes the velocity, but neither the facing direction nor <see cref="CharacterMovement.TargetVelocity"/>.</summary>
     public virtual void SetVelocity_(Vector2 velocity) => Movement.SetVelocity_(velocity);
 
     public virtual void SetVelocity(Vector2 velocity) => Movement.SetVelocity(velocity);

@@ -15,7 +15,7 @@ public class CharacterMovement
 
     public Body? rb { get; private set; }
 
-    /// <summary>Facing direction, with a length of 1. Stays unchanged while the character stands still.</summary>
+    /// <summary>Facing direction, with a length of 1. Doesn't change while the character stands still.</summary>
     public Vector2 Front { get; set; } = Vector2.UnitX;
 
     /// <summary>The last velocity passed to <see cref="SetVelocity"/>.</summary>

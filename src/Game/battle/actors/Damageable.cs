@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Anything that can take damage. The run, the skills and the UI listen to its events.</summary>
 public abstract class Damageable : GameObjectBase
 {
-    /// <summary>Set by the template and never changed.</summary>
+    /// <summary>The side that the object belongs to. Set by the template, and never changed.</summary>
     public Alignment alignment = HVT.Alignment.Neutral;
 
     public int MaxHp { get; set; }
@@ -81,7 +81,7 @@ public abstract class Damageable : GameObjectBase
         onHpChanged?.Invoke(this);
     }
 
-    /// <summary>Resets an object from the pool.</summary>
+    /// <summary>Makes a pooled object usable again after it has died or was removed.</summary>
     public void InitDamageable()
     {
         IsDead = false;

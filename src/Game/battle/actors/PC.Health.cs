@@ -13,8 +13,8 @@ public sealed partial class PC
 
     private const int HitAnimationLayer = 2;
     private const float LowHealthThreshold = 0.2f;
-    private const float NearDeathThreshold = 0.25f; // fraction of the maximum health; some stats only have an effect below it
-    private const float HeavyHitThreshold = 0.1f; // fraction of the maximum health
+    private const float NearDeathThreshold = 0.25f; // fraction of the maximum health below which some stats take effect
+    private const float HeavyHitThreshold = 0.1f; // min. damage of a heavy hit, as a fraction of the maximum health
     private const float HitReactionTime = 0.45f; // seconds
     private const float InvulnerabilityTime = 2.5f; // real seconds of invulnerability after a revival
 
@@ -65,7 +65,7 @@ public sealed partial class PC
         Effects.Play(GLOBAL_HIT_EFFECT_PATH, Position);
         if (isHeavyHit)
             Effects.Play(HeavyHitEffect, Position);
-        // A crowd hits many times per second. Don't restart the reaction for each hit.
+        // Ignore light hits while the hero still reacts to the previous one: a crowd hits many times per second.
         if (!isHeavyHit && _hitReactionTimeLeft > 0)
             return;
         _hitReactionTimeLeft = HitReactionTime;
@@ -94,7 +94,7 @@ public sealed partial class PC
             _rig.Color = Color.White.Fade(1 - 0.3f * Math.Min(1, _invulnerableTimeLeft) * (1 - MathF.Cos(_invulnerableTimeLeft * 20)));
     }
 
-    /// <summary>Adds the hero's healing bonuses, one of which only applies at low health.</summary>
+    /// <summary>Heals the hero, with his healing bonuses. One of them only applies at low health.</summary>
     public override void HealFraction(float fraction) =>
         base.HealFraction(fraction * (1 + Status.GetValue(EStat.IncHeal) + (HpRate < NearDeathThreshold ? Status.GetValue(EStat.IncHealUnder25) : 0)));
 
@@ -110,12 +110,12 @@ public sealed partial class PC
     public void RestoreHp(int hp)
     {
         Hp = Math.Min(hp, MaxHp);
-        SetMaxHp(MaxHp, maintainHpRate: false); // raises onHpChanged
+        SetMaxHp(MaxHp, maintainHpRate: false); // only to raise onHpChanged: the value stays the same
     }
 
     public override void Dead()
     {
-        _anim?.Stop(HitAnimationLayer); // the hit animation would hide the face of the death animation
+        _anim?.Stop(HitAnimationLayer); // the face of the hit animation would hide that of the death animation
         SetState(EPlayerState.Dead);
         SetVelocity(Vector2.Zero);
         PauseAllSkills();

@@ -43,7 +43,7 @@ public sealed partial class PC : CharacterBase
     public void Init(IngameCharacterCache cache)
     {
         Cache = cache;
-        Status = cache.Status; // shared, so that the party's bonuses apply to the hero immediately
+        Status = cache.Status; // shared, not copied: changes of the party member's stats also apply to the hero
         InitDamageable();
         MaxHp = cache.MaxHp;
         Movement.MoveSpeed = Info.GetMoveSpeed();
@@ -57,7 +57,7 @@ public sealed partial class PC : CharacterBase
         SetState(EPlayerState.Idle);
     }
 
-    /// <summary>Applies a stat that has changed.</summary>
+    /// <summary>Applies the current value of a stat, e.g. to the movement speed or to the skills.</summary>
     public void RefreshStat(EStat stat)
     {
         var value = Status.GetValue(stat);
@@ -123,7 +123,7 @@ public sealed partial class PC : CharacterBase
         }
     }
 
-    /// <summary>Walks in a direction, whatever the length of the vector. Zero stops the hero.</summary>
+    /// <summary>Makes the hero walk in a direction, always at full speed. A zero vector stops him.</summary>
     public void SetMoveDirection(Vector2 direction)
     {
         if (IsDead)
@@ -154,7 +154,7 @@ public sealed partial class PC : CharacterBase
         });
     }
 
-    /// <summary>Does nothing if the model lacks the animation.</summary>
+    /// <summary>Plays an animation, if the model has it.</summary>
     public void PlayAnim(string state)
     {
         if (_anim is not null && _anim.HasState(state))
@@ -197,7 +197,7 @@ public sealed partial class PC : CharacterBase
         if (skill.Info?.skill_type == ESkillCategory.attack)
         {
             m_skills.Add(skill);
-            skill.Object.SetActive(!IsDead); // stays inactive until a dead hero revives
+            skill.Object.SetActive(!IsDead); // skills are inactive while the hero is dead
         }
         if (skill.Object.Active)
             skill.Activate();

@@ -22,7 +22,7 @@ public abstract class BossMoveAlgorithm
     public virtual void Init(PC hero) => Player = hero;
 }
 
-/// <summary>Circles around the boss, on the side with more space.</summary>
+/// <summary>The hero circles around the boss, on the side with more space.</summary>
 public sealed class BossMoveLevel1 : BossMoveAlgorithm
 {
     private const float WallCheckDistance = 4;
@@ -39,7 +39,7 @@ public sealed class BossMoveLevel1 : BossMoveAlgorithm
     }
 }
 
-/// <summary>Runs away from the boss, in the direction with the greatest distance to a wall.</summary>
+/// <summary>The hero runs away from the boss, in the direction with the greatest distance to a wall.</summary>
 public sealed class BossMoveLevel2 : BossMoveAlgorithm
 {
     private const int DirectionCount = 9;
@@ -58,7 +58,7 @@ public sealed class BossMoveLevel2 : BossMoveAlgorithm
     }
 }
 
-/// <summary>Runs away from the nearest monster.</summary>
+/// <summary>The hero runs away from the nearest monster.</summary>
 public sealed class BossMoveCustom1 : BossMoveAlgorithm
 {
     public override Vector2 CalcMovedirection() => HeroSurroundings.GetDirectionAwayFromNearestMonster(Player) ?? Vector2.Zero;

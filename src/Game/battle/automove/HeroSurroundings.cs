@@ -22,7 +22,7 @@ internal static class HeroSurroundings
         return map.GetNearestNode(hero) is { } nearest ? (map.GetNextNodeOrNull(nearest) ?? nearest).position - hero : Vector2.Zero;
     }
 
-    /// <summary>Returns the direction away from the nearest monster (along a wall if necessary), or null without one.</summary>
+    /// <summary>Returns the direction away from the nearest monster, along a wall if necessary. Null if there is no monster.</summary>
     public static Vector2? GetDirectionAwayFromNearestMonster(PC hero)
     {
         if (TargetSearcher.CalcNeartest(hero.Position, TargetSearcher.CalcTargets(hero.Position, SightRange, Layer.MonsterLayer)) is not { } monster)

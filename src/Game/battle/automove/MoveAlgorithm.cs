@@ -27,7 +27,7 @@ public abstract class MoveAlgorithm
     public virtual void End() { }
 }
 
-/// <summary>Moves down to the next wall and stays there until all monsters are dead.</summary>
+/// <summary>The hero moves down to the next wall and stays there until all monsters are dead.</summary>
 public sealed class MoveLevel0 : MoveAlgorithm
 {
     private bool lookDirectionUp;
@@ -50,7 +50,7 @@ public sealed class MoveLevel0 : MoveAlgorithm
     }
 }
 
-/// <summary>Moves up to a wall, a bit to the right, then up again.</summary>
+/// <summary>The hero moves up to a wall, a bit to the right, then up again.</summary>
 public sealed class MoveLevel1 : MoveAlgorithm
 {
     private const float SidestepDistance = 5;
@@ -72,13 +72,13 @@ public sealed class MoveLevel1 : MoveAlgorithm
     }
 }
 
-/// <summary>Follows the path of the map.</summary>
+/// <summary>The hero follows the path of the map.</summary>
 public sealed class MoveLevel2 : MoveAlgorithm
 {
     public override Vector2 CalcMovedirection(Vector2 hero) => HeroSurroundings.GetDirectionToNextNode(hero);
 }
 
-/// <summary>Follows the path, but runs away for some seconds from a monster that has hit the hero.</summary>
+/// <summary>The hero follows the path. If a monster hits him, he runs away from it for some seconds.</summary>
 public sealed class MoveLevel3 : MoveAlgorithm
 {
     private const float FleeTime = 5; // seconds
@@ -110,7 +110,7 @@ public sealed class MoveLevel3 : MoveAlgorithm
     }
 }
 
-/// <summary>Runs away from the nearest monster. Follows the path if there is none.</summary>
+/// <summary>The hero runs away from the nearest monster. Without monsters, he follows the path.</summary>
 public sealed class MoveCustom1 : MoveAlgorithm
 {
     public override Vector2 CalcMovedirection(Vector2 hero) => HeroSurroundings.GetDirectionAwayFromNearestMonster(Player) ?? HeroSurroundings.GetDirectionToNextNode(hero);

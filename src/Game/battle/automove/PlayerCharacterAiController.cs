@@ -1,6 +1,6 @@
 namespace HVT.AutoMove;
 
-/// <summary>Autopilot: moves the hero on the same object and answers windows, depending on <see cref="AiSettings"/>.</summary>
+/// <summary>Autopilot: moves the hero on the same object and chooses in open windows, depending on <see cref="AiSettings"/>.</summary>
 public sealed class PlayerCharacterAiController : Component, IPlayerInput
 {
     private readonly WindowAnswerTimer _answerTimer = new();
@@ -70,14 +70,14 @@ public sealed class PlayerCharacterAiController : Component, IPlayerInput
     }
 }
 
-/// <summary>Waits for a second before a window is answered, so that a spectator can read it.</summary>
+/// <summary>Delays the automatic choice in an open window, so that a spectator can read the text.</summary>
 public sealed class WindowAnswerTimer
 {
-    private const float Duration = 1; // real time
+    private const float Duration = 1; // real seconds
 
     private float _elapsed;
 
-    /// <summary>Call this every frame. Returns true once per window.</summary>
+    /// <summary>Call this every frame. Returns true once per window, when it's time to choose.</summary>
     public bool Tick()
     {
         _elapsed = IngameManager.Instance.IsPaused ? _elapsed + Time.RealDelta : 0;

@@ -18,7 +18,7 @@ public sealed class SelectFirstSkill : SkillSelectAlgorithm
     public override SkillInfo CalcSelection(List<SkillInfo> offer) => offer[0];
 }
 
-/// <summary>Chooses a random attack skill, or any skill if there is none.</summary>
+/// <summary>Chooses a random attack skill, or any skill if no attack skill is on offer.</summary>
 public sealed class SelectActiveSkill : SkillSelectAlgorithm
 {
     public override SkillInfo CalcSelection(List<SkillInfo> offer)

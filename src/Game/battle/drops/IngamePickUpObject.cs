@@ -41,12 +41,12 @@ public abstract class IngamePickUpObject : Component, IIngameItem
     /// <summary>False once the item is being collected.</summary>
     public bool enablePickUp { get; private set; }
 
-    /// <summary>Also true while the item recoils.</summary>
+    /// <summary>Whether the item is on its way to the hero. Also true during the recoil before the flight.</summary>
     protected bool IsFlying => _phase != Phase.OnGround;
 
     public Collider? coll { get; private set; }
 
-    /// <summary>Dropped by the final boss. Such items are collected automatically when the run ends.</summary>
+    /// <summary>Whether the final boss has dropped the item. Such items are collected automatically when the run ends.</summary>
     public bool fromFinalBoss { get; set; }
 
     public virtual void Setup(ItemIngameInfo info, int amount)

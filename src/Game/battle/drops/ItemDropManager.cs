@@ -3,11 +3,11 @@ namespace HVT;
 /// <summary>Rolls drop tables.</summary>
 public static class ItemDropManager
 {
-    // Reused by every roll: copy the result before the next one.
+    // Reused by every roll: callers have to copy the result before the next one.
     private static readonly List<ItemInfo> _cachedItemKeys = new(10);
     private static readonly List<ItemDropInfo> _cachedWeightKeys = new(10);
 
-    /// <summary>Rolls each independent row by its own chance, then picks one of the other rows by weight.</summary>
+    /// <summary>Rolls a drop table: each independent row by its own chance, then one of the other rows by weight.</summary>
     public static List<ItemInfo> RollRewards(int dropKey)
     {
         _cachedItemKeys.Clear();

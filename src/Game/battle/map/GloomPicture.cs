@@ -29,7 +29,7 @@ public sealed class GloomPicture : Visual
         list.AddRect(new Rect(left, darkestY, right - left, Depth), Matrix3x2.Identity, Color, Color, Edge, Edge);
         for (var i = (int)MathF.Floor(left / PuffSpacing); i * PuffSpacing <= right; i++)
         {
-            var phase = i * 2.4f; // adjacent puffs don't move in sync
+            var phase = i * 2.4f; // so that adjacent puffs don't move in sync
             var size = SpriteRenderer.Scale * (1.5f + 0.35f * MathF.Sin(phase * 3));
             var position = new Vector2(i * PuffSpacing, front + 0.16f * MathF.Sin(Time.Now * 1.7f + phase));
             list.AddSprite(Puff, Matrix3x2.CreateScale(size) * Matrix3x2.CreateRotation(0.25f * MathF.Sin(Time.Now + phase)) * Matrix3x2.CreateTranslation(position), Edge);

@@ -8,15 +8,15 @@ namespace HVT;
 /// </summary>
 public sealed class GuideArrowPathfinder
 {
-    private const float OffPathCost = 3; // cost of a step off the path; on the path it is 1
-    private const int MaxLookAheadCells = 8; // max. number of cells to look ahead
-    private const float HalfHeroWidth = 0.3f; // half the width of the hero
+    private const float OffPathCost = 3; // cost of a step outside the map's path; a step on the path costs 1
+    private const int MaxLookAheadCells = 8;
+    private const float HalfHeroWidth = 0.3f;
 
     private static readonly (int X, int Y)[] s_directions = [(0, 1), (0, -1), (1, 0), (-1, 0), (1, 1), (1, -1), (-1, 1), (-1, -1)];
 
     private readonly Map _map;
     private readonly HashSet<Cell> _pathCells = [];
-    private readonly Dictionary<Cell, float> _costToGoal = []; // remaining cost to the goal from each cell
+    private readonly Dictionary<Cell, float> _costToGoal = [];
     private readonly PriorityQueue<Cell, float> _openCells = new();
     private Cell? _goal;
 
@@ -33,7 +33,7 @@ public sealed class GuideArrowPathfinder
             }
     }
 
-    /// <summary>Returns the next position to walk to in a straight line. This is the goal if it is near or unreachable.</summary>
+    /// <summary>Returns the next position to walk to in a straight line: the goal itself if it is near or unreachable.</summary>
     public Vector2 GetNextWaypoint(Vector2 from, Vector2 goal)
     {
         var end = _map.WorldToCell(goal);
@@ -46,14 +46,14 @@ public sealed class GuideArrowPathfinder
                 return goal;
             cell = following;
             var place = _map.GetCellCenter(cell);
-            if (steps > 0 && !IsLineClear(from, place)) // don't check the first step: its cell is free, even if the hero would brush against a wall
+            if (steps > 0 && !IsLineClear(from, place)) // the first cell is always free, but this check could fail next to a wall
                 break;
             next = place;
         }
         return next;
     }
 
-    /// <summary>Returns the next cell toward the goal. Null at the goal, or if it can't be reached.</summary>
+    /// <summary>Returns the next cell toward the goal, or null if the goal is reached or unreachable.</summary>
     private Cell? GetNextCell(Cell cell)
     {
         Cell? best = null;

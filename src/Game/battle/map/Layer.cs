@@ -21,7 +21,7 @@ public static class Layer
 
     public static int WallLayer { get; } = Layers.GetMask(Wall);
 
-    /// <summary>Sets up which layers collide. Has to be called once, before the first battle.</summary>
+    /// <summary>Defines which layers collide. Call this once, before the first battle.</summary>
     public static void SetUpCollisions()
     {
         string[] all = [Player, NormalMonster, BossMonster, Wall, PlayerProjectile, MonsterProjectile, PickUp, Collector, Gloom];

@@ -9,9 +9,9 @@ namespace HVT;
 public sealed class MagneticFieldController
 {
     private const float DistanceBehindStart = 14;
-    private const int LookAheadNodeCount = 5; // nodes
-    private const float SafePathLength = 8; // units; parts of the path farther ahead than this must stay outside the field
-    private const float FrontOffset = 2.5f; // distance from a part's position to its front edge
+    private const int LookAheadNodeCount = 5;
+    private const float SafePathLength = 8; // units; the field may cover the path up to this distance ahead of its node, but not beyond
+    private const float FrontOffset = 2.5f; // distance from the position of a part of the field to its front edge
     private const float MinDistanceToPath = 1.5f; // min. distance between the front edge and the path ahead
 
     private readonly List<MapNode> _nodes = [];
@@ -65,7 +65,7 @@ public sealed class MagneticFieldController
         head.SetTargetPosition(_nodes[0].position);
     }
 
-    /// <summary>Moves toward a node of the path. Does nothing if the field has already come that far.</summary>
+    /// <summary>Lets the field advance to a node of the path. Does nothing if it has already reached the node.</summary>
     public void StartMove(MapNode destination)
     {
         var index = _path.IndexOf(destination) + 1;

@@ -88,7 +88,7 @@ public sealed partial class Map
         }
     }
 
-    /// <summary>Returns a transform that places a sprite by its foot: the anchor "foot", or the center of its lower edge.</summary>
+    /// <summary>Returns a transform that puts a sprite's foot at a position: the anchor "foot" or the lower edge's center.</summary>
     private static Matrix3x2 GetFootAnchoredTransform(Sprite? sprite, Vector2 foot, Vector2 size, bool flip)
     {
         if (sprite is null)

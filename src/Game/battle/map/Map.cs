@@ -69,7 +69,7 @@ public sealed partial class Map : Component
         _ => (EMapPosition)(-1),
     };
 
-    /// <summary>Doesn't check whether the map has that position.</summary>
+    /// <summary>Returns the next position in the order of the enum. The map doesn't necessarily have it.</summary>
     public static EMapPosition GetNextPosition(EMapPosition kind) =>
         kind is >= EMapPosition.PlayerStartPosition and < EMapPosition.FinalBossPosition ? kind + 1 : (EMapPosition)(-1);
 
@@ -115,7 +115,7 @@ public sealed partial class Map : Component
         return found;
     }
 
-    /// <summary>Returns the first node if the given one isn't part of the path, and null after the last one.</summary>
+    /// <summary>Returns the next node, or null after the last one. Returns the first if the given node isn't on the path.</summary>
     public MapNode? GetNextNodeOrNull(MapNode node)
     {
         var next = Nodes.IndexOf(node) + 1;

@@ -2,14 +2,14 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Keeps track of the tiles that cover the view. Tiles are removed when they are more than one tile away from it.</summary>
+/// <summary>Keeps track of the tiles that cover the view. Removes tiles that are more than one tile away from the view.</summary>
 public sealed class MapTileUpdator(Action<Vector2Int> onCreate, Action<Vector2Int> onDestroy)
 {
     private readonly HashSet<Vector2Int> mapTiles = [];
     private readonly List<Vector2Int> _removedTiles = [];
     private (Vector2Int, Vector2Int) _visibleRange = (new(0, 0), new(-1, -1));
 
-    /// <summary>Keeps all tiles, even far away from the view.</summary>
+    /// <summary>Whether to keep tiles that are far away from the view.</summary>
     public bool dontDestroy { get; set; }
 
     public void Update(Vector2Int min, Vector2Int max)

@@ -31,7 +31,7 @@ public sealed class MapResourceData
         public string sprite = ""; // for wall cells next to a floor
         public string[] variants = [];
         public int variantEvery;
-        public TintedSprite? inner; // pattern for all other wall cells
+        public TintedSprite? inner; // pattern for wall cells that aren't next to a floor
     }
 
     public sealed class TintedSprite
@@ -49,7 +49,7 @@ public sealed class MapResourceData
     public sealed class Decoration
     {
         public string sprite = "";
-        public bool fill; // stretches the sprite over the whole view
+        public bool fill; // whether to stretch the sprite over the whole view
         public float[] size = [1, 1];
         public string tint = "#ffffff";
         public ParticleData? particles;
@@ -60,7 +60,7 @@ public sealed class MapResourceData
         public string sprite = "";
         public int count; // number of particles in view
         public string tint = "#ffffff";
-        public float[] scale = [1, 1]; // min., max.
+        public float[] scale = [1, 1]; // min. and max. scale
         public float[] velocity = [0, 0]; // units per second
         public float spin; // degrees per second
     }

@@ -12,7 +12,7 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
     public enum EWallType
     {
         NotWall = 0,
-        Diagonal_LeftUp = 1, // only the lower right half is solid; the other diagonals accordingly
+        Diagonal_LeftUp = 1, // empty at the upper left, solid at the lower right; the other diagonals accordingly
         Diagonal_LeftDown = 2,
         Diagonal_RightUp = 3,
         Diagonal_RightDown = 4,
@@ -78,7 +78,7 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
 
     public EWallType GetWallType(int x, int y) => (uint)x < (uint)_width && (uint)y < (uint)_height ? _wallTypes[x, y] : EWallType.NotWall;
 
-    /// <summary>Whether a point in a cell is solid. Always true outside the map.</summary>
+    /// <summary>Whether the point (u, v) of a cell is solid. Always true outside the map.</summary>
     public bool IsPossible(int x, int y, float u, float v)
     {
         if ((uint)x >= (uint)_width || (uint)y >= (uint)_height)
@@ -110,7 +110,7 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
             EWallType.NotWall => false,
             EWallType.Diagonal_LeftUp => IsPossible(x, y, u - side, v) && IsPossible(x, y, u, v + top),
             EWallType.Diagonal_LeftDown => IsPossible(x, y, u - side, v) && IsPossible(x, y, u, v - bottom),
-            // Should be top instead of bottom. Not fixed, because that would change the decoration of existing maps.
+            // v + bottom should be v + top, but a fix would change the decoration of existing maps.
             EWallType.Diagonal_RightUp => IsPossible(x, y, u + side, v) && IsPossible(x, y, u, v + bottom),
             EWallType.Diagonal_RightDown => IsPossible(x, y, u + side, v) && IsPossible(x, y, u, v - bottom),
             _ => true,

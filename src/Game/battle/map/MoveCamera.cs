@@ -14,7 +14,7 @@ public sealed class MoveCamera : Component
     private Vector2 _viewOffset;
     private Vector2 _targetViewOffset;
 
-    private float _shakeStrength; // amplitude per remaining second, so that the shake fades out
+    private float _shakeStrength; // multiplied by the remaining seconds, so that the shake fades out
     private float _shakeTimeLeft;
     private Camera cam = null!;
     private float _startZoom;
@@ -22,7 +22,7 @@ public sealed class MoveCamera : Component
     private float _zoomElapsed;
     private float _zoomDuration;
 
-    /// <summary>The hero to follow. If null, the camera stays where it is and can be moved.</summary>
+    /// <summary>The hero to follow. If null, the camera stays where it is, and MoveTo can move it.</summary>
     public PC? Target { get; set; }
 
     protected override void OnCreate() => cam = Object.GetOrAdd<Camera>();
@@ -37,7 +37,7 @@ public sealed class MoveCamera : Component
 
     public void Zoom(float size) => cam.Size = size;
 
-    /// <summary>Zooms gradually in scaled time. A zoom still in progress is completed first.</summary>
+    /// <summary>Zooms gradually, in scaled time. If another zoom is in progress, jumps to its end first.</summary>
     public Task ZoomTo(float size, float seconds)
     {
         if (_zoomDuration > 0)
@@ -60,8 +60,8 @@ public sealed class MoveCamera : Component
     }
 
     /// <summary>
-    /// Moves the camera gradually while <see cref="Target"/> is null. Uses scaled time and starts in the next frame, so
-    /// that a slow motion set in the current frame already applies.
+    /// Moves the camera gradually, in scaled time. Only works while <see cref="Target"/> is null. Starts in the next
+    /// frame, so that a slow motion set in the current frame already applies.
     /// </summary>
     public void MoveTo(Vector2 place, float seconds) =>
         (_moveStartPosition, _moveEndPosition, _moveTargetHero, _moveElapsed, _moveDuration) = (Object.Position, place, null, -Time.Delta, seconds);

@@ -14,7 +14,7 @@ public static class SortLayers
     /// <summary>Shadows, warnings and effects on the ground.</summary>
     public static readonly SortLayer Area = new(3);
 
-    /// <summary>Upright objects. The one with the lower foot is in front.</summary>
+    /// <summary>Upright objects. Those that stand lower on the screen are drawn in front.</summary>
     public static readonly SortLayer Default = new(4);
 
     /// <summary>Projectiles and effects.</summary>

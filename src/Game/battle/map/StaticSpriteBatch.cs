@@ -9,7 +9,7 @@ public sealed class StaticSpriteBatch : Visual
 
     private readonly List<PlacedSprite> _sprites = [];
 
-    /// <summary>Adds a sprite. Call this from back to front, or <see cref="SortBackToFront"/> afterwards.</summary>
+    /// <summary>Adds a sprite in front of the previous ones. <see cref="SortBackToFront"/> can correct the order later.</summary>
     /// <param name="transform">Transform from sprite pixels, relative to the pivot, to the world.</param>
     public void Add(Sprite? sprite, Matrix3x2 transform, Color color)
     {

@@ -15,7 +15,7 @@ public sealed class BossMonsterGenData
         IsGuardian = isGuardian;
     }
 
-    /// <summary>Blocks the entrance of a boss room, instead of waiting inside like a boss.</summary>
+    /// <summary>Whether this is a guardian, which blocks the entrance of a boss room. Bosses wait inside.</summary>
     public bool IsGuardian;
     public EBossType bossType;
     public int key;
@@ -24,6 +24,6 @@ public sealed class BossMonsterGenData
     /// <summary>Whether the guardian or boss has spawned already.</summary>
     public bool gen;
 
-    /// <summary>Calculated on first use.</summary>
+    /// <summary>Null until the position is needed for the first time.</summary>
     public Vector2? SpawnPosition;
 }

@@ -7,11 +7,11 @@ public sealed class Game_KillAll : Game
 {
     private const int MaxMonstersForGuideArrow = 5; // the arrow points to the nearest monster when at most this many are left
     private const float StuckTime = 10; // seconds without getting closer to the hero, after which a monster counts as stuck
-    private const float StuckTimeNearHero = 20; // the same for monsters near the hero, because ranged ones keep their distance
+    private const float StuckTimeNearHero = 20; // like StuckTime, but near the hero, where ranged monsters keep their distance
     private const float NearHeroDistance = 9;
     private const float ReachedHeroDistance = 2;
 
-    // Smallest distance of each monster to the hero, and since when. Monsters can get stuck, as they don't use pathfinding.
+    // Smallest distance of each monster to the hero, and when it was reached. Used to find monsters that are stuck.
     private readonly Dictionary<MonsterController, (float Distance, float Since)> _closestApproaches = [];
 
     public override void Initialize(GameInitData data)
@@ -32,7 +32,7 @@ public sealed class Game_KillAll : Game
 
     public bool CheckGameEnd() => WaveController!.IsSpawnFinished && allMonsters.Count == 0;
 
-    /// <summary>After the last wave, moves stuck monsters close to the hero and points the arrow to the last ones.</summary>
+    /// <summary>After the last wave, moves stuck monsters close to the hero and points the arrow to the nearest one.</summary>
     private void RelocateStuckMonsters()
     {
         var hero = CurPlayer.Position;

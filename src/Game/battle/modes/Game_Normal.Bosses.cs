@@ -76,7 +76,7 @@ public sealed partial class Game_Normal
     {
         CurBoss = SpawnMonster(data.key, data.level);
         CurBoss.SetPosition(GetSpawnPosition(data));
-        // CurBoss refers to the guardian even after its death, so the pool must not reuse the object for another monster.
+        // The pool must not reuse the guardian for another monster, because CurBoss refers to it even after its death.
         if (CurBoss.Object.Get<PoolableGameObject>() is { } poolable)
             poolable.Pool = null;
         CurBoss.onDead += OnGuardianDead;
@@ -110,7 +110,7 @@ public sealed partial class Game_Normal
             HandleBossDead(data, monster);
         }
         if (IsGameEnd)
-            return; // keeps the final boss as nextBossData
+            return; // don't increase bossIndex: nothing follows the final boss
         bossIndex++;
         GuideToNextBoss();
         IngamePlayer.Data.Save();
@@ -120,7 +120,7 @@ public sealed partial class Game_Normal
     {
         if (data.bossType == EBossType.FinalBoss)
         {
-            _isWon = !IsGameEnd; // false if the hero has died first
+            _isWon = !IsGameEnd; // not won if the hero has died first
             HandleFinalBossDead(boss).Forget();
             if (_isWon)
                 IngamePlayer.Data.Save();

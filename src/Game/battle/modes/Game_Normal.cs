@@ -13,7 +13,7 @@ public sealed partial class Game_Normal : Game
 
     private readonly List<BossZone> _bossZones = [];
 
-    // The final boss is dead. Saved as a boss index past the end of the list.
+    // Whether the final boss is dead. Saved as a boss index past the end of the list.
     private bool _isWon;
 
     public BossZone CurrentBossZone { get; private set; } = null!;
@@ -25,7 +25,7 @@ public sealed partial class Game_Normal : Game
 
     public int bossIndex { get; private set; }
 
-    /// <summary>The next guardian or boss. Stays at the final boss after its death.</summary>
+    /// <summary>The next guardian or boss. After the final boss's death, this is still the final boss.</summary>
     public BossMonsterGenData nextBossData => bossData[bossIndex];
 
     public override EGoal Goal => EGoal.Progress;
@@ -74,7 +74,7 @@ public sealed partial class Game_Normal : Game
         base.OnStarted();
     }
 
-    /// <summary>During a boss fight no waves or bosses spawn, and distant monsters aren't removed.</summary>
+    /// <summary>Spawns waves and bosses, and removes distant monsters. Does nothing during a boss fight.</summary>
     protected override void UpdateGame()
     {
         if (GameState != EGameState.Normal)

@@ -7,7 +7,7 @@ public sealed class ComboSystem
 
     public int Combo { get; set; }
 
-    /// <summary>Raised with the new count after each hit, and repeatedly with 0 when the combo has ended.</summary>
+    /// <summary>Raised after each hit with the new count. After the end of a combo, raised repeatedly with 0.</summary>
     public event Action<int>? ComboChanged;
 
     public void AddCombo()

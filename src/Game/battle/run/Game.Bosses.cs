@@ -25,7 +25,7 @@ public abstract partial class Game
         BattleSound.BossMusic.Play();
 
         var banner = showWarning && Ui is { } ui ? ui.AnnounceBoss(data.key) : 0;
-        var remainingBannerTime = banner * (IngameManager.Instance.GameSpeed - 1); // the delays below use scaled time, the banner real time
+        var remainingBannerTime = banner * (IngameManager.Instance.GameSpeed - 1); // extra delay at double speed, because the banner uses real time
         if (banner > 1)
             await Async.Delay(banner - 1, CTS.Token);
         KillAllMonsters();
@@ -50,7 +50,7 @@ public abstract partial class Game
         boss.onDead -= OnBossDead;
         if (CurBossType == EBossType.FinalBoss)
         {
-            Bramwick.Sounds.SoundManager.Instance.StopBgmAll(); // silence until the victory music
+            Bramwick.Sounds.SoundManager.Instance.StopBgmAll(); // no music until the victory music starts
             DropFinalBossRewards(boss.Position);
         }
         else if (!IsGameEnd)

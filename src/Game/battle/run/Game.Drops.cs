@@ -9,7 +9,7 @@ public abstract partial class Game
 
     private int ruinKillCount;
 
-    // Result of the last drop; the next one reuses the list.
+    // Result of the last drop. The next drop reuses the list.
     private readonly List<IngamePickUpObject> _pickupCache = [];
 
     /// <summary>Rolls a drop table and places the items around a position. The next drop reuses the returned list.</summary>
@@ -55,7 +55,7 @@ public abstract partial class Game
         }
     }
 
-    /// <summary>Pulls the final boss's drops to the hero when the run ends. Returns their number.</summary>
+    /// <summary>Pulls the final boss's drops to the hero when the run ends. Returns the number of drops.</summary>
     public static int MagnetOnlyFinalBossMonsterItems()
     {
         var count = 0;

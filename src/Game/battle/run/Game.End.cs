@@ -63,7 +63,7 @@ public abstract partial class Game
 
     // ---- end of the run
 
-    /// <summary>Whether a resumed run is won and only its rewards are due. Modes without bosses save this as boss index 1.</summary>
+    /// <summary>Whether a resumed run is already won and only needs its rewards. In modes without bosses: boss index 1.</summary>
     protected virtual bool IsWon => IngamePlayer.Run.stage.bossIndex > 0;
 
     /// <summary>
@@ -161,9 +161,9 @@ public abstract partial class Game
         }
         if (scene.IsCancellationRequested)
             return false; // the connection was lost: the game returns to the title, where the run can be resumed
-        // Keep the saved run while the rewards aren't stored on the server: the next start pays them from it. If they
-        // were stored after all, the player's save says so, and the next start deletes the run.
         IngamePlayer.DbContext = null;
+        // Only delete the saved run if the rewards are stored on the server. Otherwise, the next start pays them from
+        // it, or deletes it if the player's save shows that they were stored after all.
         if (!Player.DbContext.HasDirtyDocuments)
             IngamePlayer.Data.RemoveData();
         return true;

@@ -15,13 +15,13 @@ public abstract partial class Game
     {
         CurStage = Table.Stage[data.StageKey];
         var save = IngamePlayer.Run.character;
-        var health = save.pcData.ConvertAll(static hero => hero.hp); // a copy, because loading the party caps the health to a maximum without skill bonuses
+        var health = save.pcData.ConvertAll(static hero => hero.hp); // a copy, because loading the party caps the health before skill bonuses apply
         Character.Init();
         Skill.Init();
         Stage.Init();
         Level.Init();
         StageBuff.Init();
-        StageBuff.GrantBuffs(CurStage.buff_count); // before any skills are offered, because some buffs change the odds
+        StageBuff.GrantBuffs(CurStage.buff_count); // before any skills are offered, because some buffs change their odds
 
         var map = Table.Map[CurStage.map_key];
         CurrentMap = Map.LoadMap(map);
@@ -115,7 +115,7 @@ public abstract partial class Game
                     Skill.GameMode_RollSelection();
                     break;
                 case ESpecialRule.Lv11 when !resumed:
-                    // Stage buffs are already active, but must not reduce this starting bonus.
+                    // Stage buffs are already active, but must not reduce this starting bonus: cancel them out.
                     var buffReduction = StageBuff.GetStageBuffs().Where(static it => it.type == EStageBuffType.char_xp_down).Sum(static it => it.amount.ToRate());
                     AddExp(Level.CalcExpToLevelUp(1, 11), GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown) - buffReduction);
                     break;

@@ -34,7 +34,7 @@ public abstract partial class Game
                 continue;
             if (learned[i].Info.skill_type == ESkillCategory.instant)
             {
-                skill.Object.Destroy(); // instant skills take effect on creation
+                skill.Object.Destroy(); // no longer needed: instant skills take effect on creation
                 continue;
             }
             if (learned[i].Level > 1)
@@ -56,7 +56,7 @@ public abstract partial class Game
         var skill = GetSkillObject(learned);
         skill.LevelUp();
         skill.SetActivator(CurPlayer);
-        if (skill.Object.Active) // inactive while the hero is dead
+        if (skill.Object.Active) // skills are inactive while the hero is dead
             skill.Activate();
     }
 
@@ -72,9 +72,7 @@ public abstract partial class Game
         Skills.Find(skill => skill.Key == learned.Info.key_number)
             ?? throw new InvalidOperationException($"Skill {learned.Info.key_number} is learned, but has no skill object.");
 
-    /// <summary>
-    /// Returns stray skill objects, e.g. a bouncing ball, to the hero. Otherwise, closing gates could lock them out.
-    /// </summary>
+    /// <summary>Returns stray skill objects, e.g. a bouncing ball, to the hero. Closing gates could otherwise lock them out.</summary>
     public void ReActivateSkill()
     {
         foreach (var skill in Skills)
@@ -94,7 +92,7 @@ public abstract partial class Game
         DelayedSwitchCharacter(target).Forget();
     }
 
-    /// <summary>Loads another party member into the hero object. Its skills stay equipped and take over the new stats.</summary>
+    /// <summary>Loads another party member into the hero object. The skills stay equipped and use the new hero's stats.</summary>
     public async Task DelayedSwitchCharacter(IngameCharacterCache target)
     {
         var facing = CurPlayer.Movement.Front;

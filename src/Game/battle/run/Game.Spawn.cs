@@ -134,7 +134,7 @@ public abstract partial class Game
         for (var i = allMonsters.Count - 1; i >= 0; i--)
         {
             if (i >= allMonsters.Count)
-                continue; // a death can remove several monsters
+                continue; // the list can lose several monsters at once, because a death can cause others
             var monster = allMonsters[i];
             if (!monster.IsDead && !monster.IsTrap && monster != CurBoss)
                 monster.Dead();

@@ -12,7 +12,7 @@ public abstract partial class Game
     private const float _autoSaveTime = 10;
     private float _saveTimer;
 
-    /// <summary>The current run. Set before <see cref="Initialize"/>, which relies on it; kept until the next battle.</summary>
+    /// <summary>The current run. Set before <see cref="Initialize"/> is called, and kept until the next battle.</summary>
     public static Game Current { get; internal set; } = null!;
 
     // ---- progress, stored in the saved run
@@ -35,7 +35,7 @@ public abstract partial class Game
 
     public EGameState GameState { get; private set; }
 
-    /// <summary>Set as soon as the run is decided and updates stop. <see cref="GameState"/> only changes seconds later.</summary>
+    /// <summary>True as soon as the run is won or lost. <see cref="GameState"/> only changes some seconds later.</summary>
     public bool IsGameEnd { get; private set; }
 
     public bool Win { get; private set; }
@@ -53,7 +53,7 @@ public abstract partial class Game
     /// <summary>Level of the raid boss as a text, e.g. "Lv.3". Empty in other modes.</summary>
     public virtual string Rank => "";
 
-    /// <summary>Names the next boss, or the one that has just died, in battle reports.</summary>
+    /// <summary>Name of the next boss, or of the one that has just died. Used in battle reports.</summary>
     public virtual string BossReportName => "";
 
     public virtual bool AllowsSummons => true;
@@ -61,7 +61,7 @@ public abstract partial class Game
     /// <summary>Called when a monster's health reaches 0. A mode can override it to restore the monster instead.</summary>
     public virtual void OnHealthDepleted(MonsterController monster) => monster.Die();
 
-    /// <summary>Position that the map marks for spawning in the current section, or null.</summary>
+    /// <summary>A position that the map marks for spawning in the current section, or null if there is none.</summary>
     public virtual Vector2? GetMarkerPosition(EMapPosition marker) => null;
 
     // ---- combatants
@@ -145,14 +145,14 @@ public abstract partial class Game
         }
     }
 
-    /// <summary>Called every frame after the camera has moved, so that ground tiles cover all that it sees.</summary>
+    /// <summary>Called every frame after the camera has moved, so that the ground tiles cover the whole view.</summary>
     public void LateUpdate()
     {
         if (CurPlayer.IsAlive())
             CurrentMap.UpdatePosition(CurPlayer.Position);
     }
 
-    /// <summary>Updates the mode every frame until the run has ended.</summary>
+    /// <summary>Called every frame until the run has ended. Updates what differs between game modes.</summary>
     protected virtual void UpdateGame() { }
 
     /// <summary>Saves the run, except during a boss fight and after the end.</summary>

@@ -9,7 +9,7 @@ public sealed class StageEndDTO
     /// <summary>Whether the player has quit from the pause screen.</summary>
     public bool endByUser;
 
-    /// <summary>A copy: projectiles still in flight can change <see cref="Game.Score"/> after the end.</summary>
+    /// <summary>A copy of <see cref="Game.Score"/>, which projectiles still in flight can change after the end.</summary>
     public long score;
     public bool completeNewChapter;
     public bool completeNewStage;

@@ -31,7 +31,7 @@ public sealed class IngameSaveData_Stage
 public sealed class IngameSaveData_Level
 {
     public int level = 1;
-    public long exp; // toward the next level
+    public long exp; // experience toward the next level
 }
 
 public sealed class IngameSaveData_Skill
@@ -63,8 +63,8 @@ public sealed class SkillData
 public sealed class IngameSaveData_StageBuff
 {
     public int buffRerollCount;
-    public List<int> buffSelections = []; // on offer
-    public List<int> buffs = []; // active
+    public List<int> buffSelections = []; // buffs on offer
+    public List<int> buffs = []; // active buffs
 }
 
 public sealed class IngameSaveData_Character

@@ -28,7 +28,7 @@ public sealed class IngameCharacterCache
 
     public void CalcMaxHp() => MaxHp = (int)Status.GetValue(EStat.MaxHp);
 
-    /// <summary>Recalculates the maximum and keeps the health percentage. The active hero uses <see cref="PC.RefreshStat"/>.</summary>
+    /// <summary>Recalculates the maximum health and keeps the percentage. The active hero uses <see cref="PC.RefreshStat"/>.</summary>
     public void RefreshMaxHp()
     {
         var rate = HpRate;
@@ -43,7 +43,7 @@ public sealed class IngameCharacterCache
 /// <summary>The party of a run: one member fights, the others wait and regenerate. Also counts revives.</summary>
 public sealed class IngameCharacter
 {
-    private const int FullHealth = 99999999; // capped to the maximum by IngameCharacterCache
+    private const int FullHealth = 99999999; // higher than any maximum; IngameCharacterCache reduces it to the hero's maximum
     private const float MainHeroRegenInterval = 5;
 
     private IngameSaveData_Character _data = new();

@@ -79,7 +79,7 @@ public sealed partial class IngameSkill
         {
             var learned = LearnSkill(Table.Skill[card.skillKey]);
             learned._data.level = card.level;
-            if (card.level > 1) // avoid needless calls: SetLevel resets a skill, and some skills act only once
+            if (card.level > 1) // skip level 1: SetLevel resets a skill, and some skills only act once
                 Game.Current.Skills.Find(skill => skill.Key == card.skillKey)?.SetLevel(card.level);
         }
         ReplaceObsoleteCards();

@@ -132,7 +132,7 @@ public sealed partial class IngameSkill
 
     public List<SkillInfo> GetCurrentSelections() => _data.skillSelections.ConvertAll(card => Table.Skill[card.skillKey]);
 
-    /// <summary>Takes a card for one skill point. Does nothing without a point, so that a card can't be taken twice.</summary>
+    /// <summary>Learns an offered skill for a skill point. Without a point, does nothing: a card can't be taken twice.</summary>
     public void AcceptSelection(SkillInfo info)
     {
         if (_data.skillPoint < 1)
@@ -170,7 +170,7 @@ public sealed partial class IngameSkill
         _ => Table.Const.skill_reroll_cost_10,
     };
 
-    /// <summary>The new cards are set before the first await; only saving the spent gems takes time.</summary>
+    /// <summary>Replaces the cards on offer before the first await. Only saving the spent gems takes time.</summary>
     public async Task<bool> RerollSelection()
     {
         var price = GetRerollCost(RerollCount);
@@ -191,7 +191,7 @@ public sealed partial class IngameSkill
         _data.skillRerollAdCnt++;
         RollSelection();
         TrackingEventManager.Instance.SendTrackingEventIngame(IngameTrackingType.ingame_skill_refresh_ad, "", 0);
-        Player.DbContext.SaveChanges(false).Forget(); // saves the mission progress for watching an ad
+        Player.DbContext.SaveChanges(false).Forget(); // save, because watching an ad can advance a mission
     }
 
     // ---- boxes

@@ -46,7 +46,7 @@ public sealed partial class IngameSkill
         foreach (var record in _data.skills)
             AddLearnedSkill(new IngameSkillCache(record));
         if (Point > 0 && _data.skillSelections.Count == 0)
-            RollSelection(); // the saved cards were removed, because their skills no longer exist
+            RollSelection(); // offer new cards: the saved ones were removed, because their skills no longer exist
         ReplaceObsoleteCards();
     }
 

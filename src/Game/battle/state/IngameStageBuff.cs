@@ -12,7 +12,7 @@ public sealed class IngameStageBuff
     /// <summary>Whether the buffs have just been rolled and the player hasn't seen them yet.</summary>
     public bool HasUnseenBuffs { get; set; }
 
-    /// <summary>Applies the buffs of a resumed run. Called before the map has been loaded.</summary>
+    /// <summary>Applies the buffs of a resumed run. Called before the map is loaded.</summary>
     public void Init()
     {
         _data = IngamePlayer.Run.stageBuff;

@@ -24,7 +24,7 @@ public sealed class ActionToolResourceManager : Singleton<ActionToolResourceMana
             throw new InvalidOperationException($"The templates \"{path}\" and \"{m_cahcedResources[name]}\" have the same name.");
     }
 
-    /// <summary>Loads the template on first use.</summary>
+    /// <summary>Returns a template by name. Loads it on first use.</summary>
     public Template? GetCachedAssetOrNull(string name) =>
         m_cahcedResources.TryGetValue(name, out var path) ? ResourceManager.LoadAsset<Template>(path) : null;
 

@@ -33,7 +33,7 @@ public class Actor : Component
         model.LocalScale = System.Numerics.Vector2.One;
         Renderer = model.Get<RendererBase>();
         if (data == _data)
-            return; // same monster type as in the previous use of this pooled object
+            return; // no new actions needed: the pooled object was used by the same monster type before
         _data = data;
         m_actionDataDictionary.Clear();
         foreach (var action in data.ActionDataList)
@@ -82,7 +82,7 @@ public class Actor : Component
 
     public virtual void ClearAction() => (_current, m_onActionDone, _isLooping) = (null, null, false);
 
-    /// <summary>Searches the current action, including events that haven't started yet.</summary>
+    /// <summary>Finds an effect of the current action by its tag, even if the effect hasn't started yet.</summary>
     public EffectEvent? FindEventWithTag(EEventTag tag)
     {
         foreach (var it in _current?.ArtEvents ?? [])
@@ -122,7 +122,7 @@ public class Actor : Component
             return;
         if (_isLooping)
         {
-            // Without a duration, restart in the next frame: doing so now would cause infinite recursion.
+            // An action without a duration restarts in the next frame. Restarting it now would cause infinite recursion.
             if (action.Data.Duration > 0 || step > 0)
                 Play(action, null, loop: true);
             return;

@@ -17,8 +17,8 @@ public sealed class HeroOnScreen : Component
     protected override void OnEnable()
     {
         if (Game.Current?.CurPlayer.IsAlive() == true && Game.Current.CurPlayer.Object.GetInChildren<RigView>() is { } hero)
-            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : GetEquippedWeaponPaths()); // in battle, pistols aren't part of the hero's rig: look them up
-        anim.DefaultState = Pose; // played when the child object is activated
+            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : GetEquippedWeaponPaths()); // in battle, pistols aren't part of the hero's rig
+        anim.DefaultState = Pose; // starts when the child object is activated
         StartRoutine(PlayWeaponPose());
     }
 

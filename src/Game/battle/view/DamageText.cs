@@ -9,7 +9,7 @@ public sealed class DamageText : Visual
     private const float RiseHeight = 0.7f; // units
     private const float FadeTime = 0.25f;
 
-    /// <summary>If more numbers are visible, new ones are smaller and disappear sooner, to keep the fighters visible.</summary>
+    /// <summary>Above this number of visible texts, new ones are smaller and disappear sooner, to keep the fighters visible.</summary>
     private const float CrowdedCount = 5;
 
     public static int VisibleCount { get; private set; }
@@ -27,13 +27,13 @@ public sealed class DamageText : Visual
     /// <summary>Line height in units.</summary>
     public float Height { get; set; } = 0.5f;
 
-    /// <summary>Up to 1. Smaller for weak hits, but the number stays readable.</summary>
+    /// <summary>At most 1. Less for weak hits, but the number stays readable.</summary>
     public float Scale { get; set; } = 1;
 
     /// <summary>Movement in units while the number rises: away from the hero, so that it doesn't cover him.</summary>
     public Vector2 DriftOffset { get; set; }
 
-    /// <summary>Rounds to a whole number.</summary>
+    /// <summary>Sets the number, rounded to an integer.</summary>
     public void Setup(float damage) =>
         ((long)Math.Round((double)damage, MidpointRounding.AwayFromZero)).TryFormat(_digits, out _digitCount, provider: System.Globalization.CultureInfo.InvariantCulture);
 

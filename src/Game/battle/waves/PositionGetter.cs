@@ -102,7 +102,7 @@ public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBa
 
 public sealed class PositionGetter_RandomPoint_biasesAngle(float spawnDist) : PositionGetter_RandomPoint(spawnDist)
 {
-    private const float MovingSpawnDistance = 10; // distance while the hero is moving, whatever spawnDist is
+    private const float MovingSpawnDistance = 10; // replaces spawnDist while the hero is moving
 
     public override bool IsRandom => true;
 

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Spawns a group of monsters when it starts, and another one after each interval. Times are whole seconds.</summary>
 public sealed class Wave : IComparable<Wave>
 {
-    /// <summary>Used if the map lacks the marker that a wave asks for.</summary>
+    /// <summary>Spawn rule for waves whose marker is missing on the map.</summary>
     public static readonly PositionGetterBase positionGetterFallback = new PositionGetter_Random_biasedAngle(10);
 
     private readonly List<MonsterController>? _spawnedMonsters;
@@ -54,7 +54,7 @@ public sealed class Wave : IComparable<Wave>
         SpawnMonster();
     }
 
-    /// <summary>Spawns at most one group per call. Time beyond the interval counts toward the next one.</summary>
+    /// <summary>Spawns at most one group per call. Time beyond the interval counts toward the next group.</summary>
     public void Tick(float step)
     {
         _timer += step;

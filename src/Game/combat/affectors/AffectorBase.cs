@@ -20,7 +20,7 @@ public abstract class AffectorBase : Component
         m_source = source;
     }
 
-    /// <summary>Applies the effect to a target, if the owner is alive and can affect it.</summary>
+    /// <summary>Applies the effect to a target, if the owner is alive and the effect is meant for this target.</summary>
     public void Affect(Damageable target)
     {
         if (Activator is { IsDead: false } && CheckAffectable(target))

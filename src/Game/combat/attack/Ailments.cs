@@ -106,7 +106,7 @@ public abstract class TimedAilment : AilmentInvoker
     }
 }
 
-/// <summary>An ailment that doesn't stack: only the strongest hit counts. Each new hit determines it again.</summary>
+/// <summary>An ailment that doesn't stack: only the strongest hit deals damage. Each new hit can replace it.</summary>
 /// <remarks>The ailments must not derive from each other: <see cref="AilmentInvoker.AddAilment{T}"/> finds them by type.</remarks>
 public abstract class NonStackingAilment : TimedAilment
 {

@@ -25,8 +25,8 @@ public readonly struct SkillDamageData(float damageRate, EAilmentType? ailment =
 /// <summary>Damage of one ailment tick.</summary>
 public readonly struct AttackData(float tick, int damage, object? source = null)
 {
-    public readonly float tick = tick; // length in seconds
-    public readonly int damage = damage; // per second
+    public readonly float tick = tick; // length of the tick in seconds
+    public readonly int damage = damage; // damage per second
     public readonly object? source = source; // the skill that caused the ailment; for statistics only
 }
 
@@ -36,10 +36,10 @@ public struct AttackResultData
     public Damageable? attacker;
     public Damageable defencer;
     public float tick;
-    public float damage; // before rounding
+    public float damage; // damage before rounding
     public float damageRate;
     public int finalDamage;
-    public int realDamage; // without overkill
+    public int realDamage; // health that the target has lost
     public bool crit;
     public bool kill;
     public float overKillDamage;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A child object that is destroyed when its monster is removed.</summary>
+/// <summary>A child object of a monster that has to be destroyed when the monster is removed.</summary>
 public interface IDestroyable
 {
     void Destroy();
@@ -11,7 +11,7 @@ public interface IDestroyable
 /// <summary>An area on the ground that deals damage over time to all targets inside.</summary>
 public class DOTGround : ObjectWithRenderer, IContactListener, IDestroyable
 {
-    // In order of entry. A target that was added twice also takes damage twice.
+    // Targets in the area, in order of entry. A target that was added twice also takes damage twice.
     private readonly List<Damageable> targets = [];
     private float tickTimer;
     private float affectTimer;
@@ -56,7 +56,7 @@ public class DOTGround : ObjectWithRenderer, IContactListener, IDestroyable
     {
         tickTimer += Time.Delta;
         affectTimer += Time.Delta;
-        // The activator is null if its pooled object was reused for another monster.
+        // Also destroy the area if it has lost its owner, whose pooled object was reused for another monster.
         if (affectTime < affectTimer || Affector is { Activator: null })
         {
             Destroy();

@@ -102,7 +102,7 @@ public sealed class TriggerEvent : Component
     public void Invoke() => onTrigger?.Invoke();
 }
 
-/// <summary>Triggers shortly after a target has come near.</summary>
+/// <summary>A mine that explodes shortly after a target has come near.</summary>
 public sealed class Mine : Triggerable_Affector, IContactListener
 {
     private const float FuseTime = 0.2f;

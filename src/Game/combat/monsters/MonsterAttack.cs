@@ -11,7 +11,7 @@ public abstract class MonsterAttack
     public abstract void Update(float step);
 }
 
-/// <summary>Attacks as soon as the hero is in range. The interval also runs while the monster walks.</summary>
+/// <summary>Attacks as soon as the hero is in range. The attack interval also elapses while the monster walks.</summary>
 public sealed class MonsterMeleeAttack : MonsterAttack
 {
     public void Setup(MonsterController monster, float interval) => (Monster, m_attackInterval, m_timer) = (monster, interval, 0);

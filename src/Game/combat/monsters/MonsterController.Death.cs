@@ -21,7 +21,7 @@ public partial class MonsterController
     public override void Dead()
     {
         if (IsDead)
-            return; // the monster's death skill can hit the monster itself
+            return; // already dead: the monster's death skill can hit the monster itself
         Game.Current.OnHealthDepleted(this);
     }
 

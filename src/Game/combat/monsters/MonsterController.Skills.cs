@@ -63,7 +63,7 @@ public partial class MonsterController
             m_currentActivatingSkill = skill;
             skill.Activate();
             if (IsDead)
-                return; // the skill has killed its own monster
+                return; // the skill has killed the monster that used it
         }
     }
 

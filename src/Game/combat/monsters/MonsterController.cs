@@ -70,7 +70,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     public virtual void Init(int key, int level)
     {
-        ReleaseSkillsAndAttack(); // a raid boss is initialized again without being released first
+        ReleaseSkillsAndAttack(); // for raid bosses, which are initialized again without being released first
         _knockbacks.Clear();
         _currentMove.Left = _landingTimeLeft = 0;
         m_isKnockback = false;
@@ -163,7 +163,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         if (CanMove())
             UpdateMove();
         else
-            SetVelocity_(Vector2.Zero); // keeps TargetVelocity, for monsters that don't follow the hero
+            SetVelocity_(Vector2.Zero); // TargetVelocity stays unchanged, so that the monster can continue later
         UpdateAttack(step);
         if (!IsDead)
             UpdateSkill(step);

@@ -33,7 +33,7 @@ public sealed class MonsterAction_DOTGround
 
     private void OnAreaDestroyed(DOTGround area)
     {
-        area.onDestroy -= _onAreaDestroyed; // the area is pooled and will be reused
+        area.onDestroy -= _onAreaDestroyed; // unsubscribe, because the pooled area will be reused
         if (dot == area)
             dot = null;
     }

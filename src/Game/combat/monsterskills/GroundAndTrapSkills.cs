@@ -119,7 +119,7 @@ public sealed class MonsterSkill_AttackMineSplash : MonsterSkillBase_OneAnimatio
     }
 }
 
-/// <summary>Places thorns below the hero, unless there are some already. Many monsters can use this skill at once.</summary>
+/// <summary>Places thorns below the hero, unless there are some already.</summary>
 public sealed class MonsterSkill_SummonThorn : MonsterSkillBase_OneAnimationOneEvent
 {
     private readonly SkillAction_Triggerable action_thorn = new();
@@ -141,7 +141,7 @@ public sealed class MonsterSkill_SummonThorn : MonsterSkillBase_OneAnimationOneE
     }
 }
 
-/// <summary>Explodes after a delay. This kills the monster itself.</summary>
+/// <summary>The monster explodes after a delay, which also kills it.</summary>
 public sealed class MonsterSkill_ExplosionArea : MonsterSkillBase_OneAnimationOneEvent
 {
     private readonly MonsterAction_DamageRange action_damage = new();

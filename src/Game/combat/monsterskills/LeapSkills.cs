@@ -75,7 +75,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     }
 }
 
-/// <summary>Jumps onto the hero.</summary>
+/// <summary>The monster jumps onto the hero.</summary>
 public sealed class MonsterSkill_SkyAttack : MonsterSkillBase_Leap
 {
     private float m_jumpTime = 1;
@@ -93,7 +93,7 @@ public sealed class MonsterSkill_SkyAttack : MonsterSkillBase_Leap
     protected override void MoveToLandingPosition() => action_move.Activate(Monster, time: 0);
 }
 
-/// <summary>Jumps toward the hero, up to a maximum distance.</summary>
+/// <summary>The monster jumps toward the hero, up to a maximum distance.</summary>
 public sealed class MonsterSkill_JumpAttackSplashDamage : MonsterSkillBase_Leap
 {
     private float m_jumpDistance = 1;
@@ -109,7 +109,7 @@ public sealed class MonsterSkill_JumpAttackSplashDamage : MonsterSkillBase_Leap
     protected override void MoveToLandingPosition() => action_move.Activate(Monster, m_jumpDistance, 0);
 }
 
-/// <summary>Disappears, then reappears near the hero.</summary>
+/// <summary>The monster disappears, then reappears near the hero.</summary>
 public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
 {
     private const float m_jumpTime = 1;

@@ -100,7 +100,7 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
     /// <param name="windUp">Whether guardians play a wind-up before the hit. Turn it off if there was another warning.</param>
     public MonsterSkillAnim_Script(float duration, Action? action = null, string actionName = "", bool windUp = true)
     {
-        m_duration = duration == 0 ? float.Epsilon : duration; // the phase lasts at least one frame
+        m_duration = duration == 0 ? float.Epsilon : duration; // not 0, because a phase lasts at least one frame
         (m_action, _actionName, _hasWindUp) = (action, actionName, windUp);
     }
 

@@ -39,7 +39,7 @@ public sealed class MonsterAction_Guide_Linear
             var place = monster.Object.RenderPosition;
             var offset = Game.Current.CurPlayer.Object.RenderPosition - place;
             guide.Position = place;
-            guide.Rotation = Util.SignedAngle(offset) - 180; // the template points to the left
+            guide.Rotation = Util.SignedAngle(offset) - 180; // 180 degrees, because the template points to the left
             monster.view!.LookAt(offset);
             yield return null;
         }

@@ -14,7 +14,7 @@ public sealed class MonsterAction_MultiShot
     public int deg = 180; // degrees, angle of one volley
     public int projectileCountPerShot = 5;
     public float interval = 0.5f; // seconds between volleys
-    public int projCount = 1; // number of volleys
+    public int projCount = 1; // number of volleys, despite the name
     public EMultiShotAngleType AngleType;
 
     public float Duration => interval * projCount;

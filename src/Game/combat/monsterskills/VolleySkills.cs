@@ -25,7 +25,7 @@ public sealed class MonsterSkill_MultiGuidedMissile : MonsterSkill_MultiShot;
 /// <summary>Fires bouncing projectiles, as defined by the projectile type in the table row.</summary>
 public sealed class MonsterSkill_MultiShotBounce : MonsterSkill_MultiShot;
 
-/// <summary>Throws projectiles one by one. The last ones may follow after the skill has ended.</summary>
+/// <summary>Throws projectiles one by one. The skill can end before the last ones are thrown.</summary>
 public sealed class MonsterSkill_ThrowNormalGuidedSlow : MonsterSkillBase_Shot
 {
     protected override void Configure(MonsterSkillInfo row)

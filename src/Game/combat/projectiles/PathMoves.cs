@@ -31,7 +31,7 @@ public abstract class PathMove : ProjectileMove, IMoveEnd
     protected virtual Vector2 GetPosition(float progress) => Vector2.Lerp(_startPos, _endPos, progress);
 }
 
-/// <summary>Flies straight to a position.</summary>
+/// <summary>The projectile flies straight to a position.</summary>
 public sealed class DestinationMove : PathMove
 {
     public override void Setup(Vector2 start, Vector2 target)
@@ -41,7 +41,7 @@ public sealed class DestinationMove : PathMove
     }
 }
 
-/// <summary>Flies in an arc (quadratic Bézier curve). Currently unused.</summary>
+/// <summary>The projectile flies in an arc (quadratic Bézier curve). Currently unused.</summary>
 public class BeizierMove : PathMove
 {
     private Vector2 _segmentPos;
@@ -55,7 +55,7 @@ public class BeizierMove : PathMove
     protected override Vector2 GetPosition(float progress) => Vector2.Lerp(Vector2.Lerp(_startPos, _segmentPos, progress), Vector2.Lerp(_segmentPos, _endPos, progress), progress);
 }
 
-/// <summary>A thrown bomb. Flips the sprite so that the fuse points up. Currently unused.</summary>
+/// <summary>Movement of a thrown bomb. Flips the sprite so that the fuse points up. Currently unused.</summary>
 public sealed class TNTMove : BeizierMove
 {
     public SpriteRenderer? render;
@@ -68,7 +68,7 @@ public sealed class TNTMove : BeizierMove
     }
 }
 
-/// <summary>Falls straight down onto the target. Currently unused.</summary>
+/// <summary>The projectile falls straight down onto the target. Currently unused.</summary>
 public sealed class FallMove : PathMove
 {
     private const float StartHeight = 10;
@@ -80,14 +80,14 @@ public sealed class FallMove : PathMove
     }
 }
 
-/// <summary>Flies to the target and back to the thrower's current position.</summary>
+/// <summary>The projectile flies to the target and back to the thrower's current position.</summary>
 public sealed class BoomerangMove : ProjectileMove, IMoveEnd
 {
     private Projectile m_projectile = null!;
     private Vector2 m_targetPos;
     private float _elapsedTime;
 
-    public float lifetime { get; set; } = 1; // seconds to the target and back
+    public float lifetime { get; set; } = 1; // duration of the whole flight, in seconds
 
     /// <summary>If above 0, the projectile flies exactly this far in the direction of the target.</summary>
     public float distance { get; set; }
@@ -109,7 +109,7 @@ public sealed class BoomerangMove : ProjectileMove, IMoveEnd
         _elapsedTime = 0;
     }
 
-    /// <summary>Slows down toward the turning point.</summary>
+    /// <summary>Moves the projectile along its path. It slows down toward the turning point.</summary>
     public override void Tick(float step)
     {
         _elapsedTime += step;

@@ -5,7 +5,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
 
-    private readonly List<Damageable> targetsInRange = []; // touched but not hit yet
+    private readonly List<Damageable> targetsInRange = []; // touched targets that still have to be hit
     private bool _hasEnded;
     private int _currentPierce;
     private float destroyTimer;
@@ -65,7 +65,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
         if (!_hasEnded)
             mover.Tick(Time.Delta);
         if (!IsRunning)
-            return; // destroyed by its last bounce
+            return; // the projectile was destroyed by its last bounce
         if (targetsInRange.Count > 0 && HitNextTarget())
             return;
         if (!_hasEnded && ((DestroyOnHitWall && mover.CheckWallHit(previousPosition)) || mover is IMoveEnd { IsEnd: true }))
@@ -95,7 +95,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
         return true;
     }
 
-    /// <summary>Ends the flight and hides the projectile. It is only destroyed when all touched targets were hit.</summary>
+    /// <summary>Ends the flight and hides the projectile. It is destroyed later, when all touched targets have been hit.</summary>
     private void EndFlight()
     {
         _hasEnded = true;
@@ -107,7 +107,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
     }
 }
 
-/// <summary>Only has an effect where it lands. Currently unused.</summary>
+/// <summary>A projectile that doesn't hit targets in flight, only where it lands. Currently unused.</summary>
 public sealed class Projectile_FireStatue : Projectile
 {
     private bool isEnd;

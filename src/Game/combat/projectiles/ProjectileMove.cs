@@ -6,7 +6,7 @@ namespace HVT;
 public abstract class ProjectileMove : Component, IContactListener
 {
     private bool _isTouchingWall;
-    private Vector2? _wallCheckStart; // start of the next raycast for walls
+    private Vector2? _wallCheckStart; // start position of the next raycast for walls
 
     /// <summary>Units per second. For projectiles that orbit: degrees per second.</summary>
     public float Speed { get; set; } = 5;
@@ -64,7 +64,7 @@ public interface IMoveEnd
     bool IsEnd { get; }
 }
 
-/// <summary>Flies straight ahead.</summary>
+/// <summary>The projectile flies straight ahead.</summary>
 public class LinearMove : ProjectileMove
 {
     public Vector2 Velocity { get; set; }
@@ -82,7 +82,7 @@ public class LinearMove : ProjectileMove
     }
 }
 
-/// <summary>Turns toward its target. Only projectiles of monsters have one: the hero.</summary>
+/// <summary>The projectile turns toward its target. Only projectiles of monsters have a target: the hero.</summary>
 public sealed class TargetMove : ProjectileMove
 {
     public float AngularSpeed { get; set; } = 75; // degrees per second
@@ -120,7 +120,7 @@ public sealed class TargetMove : ProjectileMove
     }
 }
 
-/// <summary>Orbits a character.</summary>
+/// <summary>The projectile orbits a character.</summary>
 public sealed class DefenceStatueMove : ProjectileMove
 {
     private float curAngle;

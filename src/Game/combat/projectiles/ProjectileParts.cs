@@ -79,7 +79,7 @@ public sealed class MonsterProjectileDestroyer : Component, IContactListener
     }
 }
 
-/// <summary>Forwards the contacts of its object.</summary>
+/// <summary>Forwards the contacts of its object to callbacks.</summary>
 public sealed class Collider2DTriggerListener : Component, IContactListener
 {
     public Action<Collider>? onTriggerEnter { get; set; }

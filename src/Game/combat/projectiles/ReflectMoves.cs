@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Bounces off walls and the edges of the screen.</summary>
+/// <summary>The projectile bounces off walls and the edges of the screen.</summary>
 public class LinearMoveReflect : LinearMove
 {
     private const float Radius = 0.5f;
@@ -67,7 +67,7 @@ public class LinearMoveReflect : LinearMove
     }
 }
 
-/// <summary>Also bounces off monsters.</summary>
+/// <summary>The projectile also bounces off monsters.</summary>
 public sealed class LinearMoveMonsterReflect : LinearMoveReflect
 {
     private bool hitMonster;
@@ -89,7 +89,7 @@ public sealed class LinearMoveMonsterReflect : LinearMoveReflect
     }
 }
 
-/// <summary>Only flies diagonally.</summary>
+/// <summary>The projectile only flies diagonally.</summary>
 public sealed class LinearMoveReflectDiagonal : LinearMoveReflect
 {
     public override void Tick(float step)

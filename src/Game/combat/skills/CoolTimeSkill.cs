@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A skill with a cooldown. If its table row has none, it can only be activated once.</summary>
+/// <summary>A skill with a cooldown. If its table row has no cooldown, the skill can only be activated once.</summary>
 public abstract class CoolTimeSkill : Skill
 {
     private float m_coolTimer;

@@ -83,7 +83,7 @@ public abstract class Skill : Component
 
     public virtual void Activate() => StartRoutine(RunAction());
 
-    /// <summary>The coroutine of an activation.</summary>
+    /// <summary>Coroutine that runs each time the skill is activated.</summary>
     protected abstract IEnumerator Action();
 
     /// <summary>Called at markers of the owner's action. Unused: <see cref="MonsterSkillAnim_Actor"/> times the hits.</summary>
@@ -107,12 +107,12 @@ public abstract class Skill : Component
         }
         finally
         {
-            m_activatingCount--; // also after an exception, or the monster could never move again
+            m_activatingCount--; // also needed after an exception: otherwise, the monster could never move again
         }
     }
 }
 
-/// <summary>A skill whose duration grows with <see cref="EStat.IncBuffDuration"/>. The value is the total bonus.</summary>
+/// <summary>A skill whose duration grows with <see cref="EStat.IncBuffDuration"/>. The parameter is the total bonus.</summary>
 public interface IHasDuration
 {
     void ApplyDurationIncrement(float value);

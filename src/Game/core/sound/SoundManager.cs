@@ -11,7 +11,7 @@ public sealed class SoundManager : Component
     private readonly List<AudioPlaySource> bgmSourceList = [];
     private readonly List<AudioPlaySource> sfxSourceList = [];
 
-    // Pooled sources. Looping ones are destroyed instead, because callers keep references to them.
+    // Pooled sources. Looping sources are destroyed instead, because callers keep references to them.
     private readonly Stack<AudioPlaySource> _sourcePool = new();
 
     private const float DuckedVolume = 0.4f;
@@ -182,8 +182,7 @@ public sealed class SoundManager : Component
     }
 
     /// <summary>
-    /// Releases finished sources. At double game speed, a sound can still be playing when its game time is over, so check
-    /// both.
+    /// Releases sources whose game time is over and whose sound has ended. At double game speed, the sound ends later.
     /// </summary>
     private void ReleaseFinished(List<AudioPlaySource> list)
     {

@@ -10,7 +10,7 @@ public enum ESoundType
 public sealed class SoundPlayData
 {
     public float volume = 1f;
-    public float pitch = 1f; // set by templates, but not applied
+    public float pitch = 1f; // ignored, although templates set it
     public bool loop;
     public float delay; // seconds
     public ESoundType soundType;
@@ -26,7 +26,7 @@ public abstract class SoundPlayer : Component
 
     public abstract void Play();
 
-    /// <summary>Logs an error if a clip is missing.</summary>
+    /// <summary>Overridden to log an error if a clip is missing.</summary>
     public virtual void Validate() { }
 
     public void Play(SoundData? clip)

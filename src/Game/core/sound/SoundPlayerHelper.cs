@@ -1,9 +1,6 @@
 namespace Bramwick.Sounds;
 
-/// <summary>
-/// Delays the sounds of newly enabled objects until the next frame. Copies that a pool enables and disables immediately
-/// stay silent.
-/// </summary>
+/// <summary>Delays sounds of enabled objects by a frame, so that objects that a pool disables at once stay silent.</summary>
 public sealed class SoundPlayerHelper : Component
 {
     private static readonly List<SoundPlayer> s_soundPlayers = [];
@@ -28,8 +25,8 @@ public sealed class SoundPlayerHelper : Component
 
     protected override void OnUpdate()
     {
-        // Only play sounds that were queued before this frame: playing one can enable objects that queue more. Remove
-        // each player first, so that one that throws isn't played again.
+        // Only play the sounds that are queued now: playing a sound can enable objects that queue further sounds.
+        // Remove each player before playing, so that an exception doesn't repeat its sound.
         for (var left = s_soundPlayers.Count; left > 0 && s_soundPlayers.Count > 0; left--)
         {
             var player = s_soundPlayers[0];

@@ -41,7 +41,7 @@ internal sealed class BattleRecord
     public sealed class BossFight
     {
         public string Name = "";
-        public float StartTime, KillTime; // seconds since the start of the battle; the second is 0 if the boss wasn't killed
+        public float StartTime, KillTime; // seconds since the start of the battle; KillTime is 0 if the boss wasn't killed
         public float DamageTaken; // damage to the hero, as a fraction of his maximum health
     }
 }

@@ -4,7 +4,7 @@ namespace HVT;
 internal sealed class BattleRun
 {
     private const float TimeLimit = 900; // seconds
-    private const string EmptyScene = "Rest"; // name of an empty scene
+    private const string EmptyScene = "Rest";
 
     private readonly BattleRecord _record = new();
     private readonly Game _game;
@@ -35,7 +35,7 @@ internal sealed class BattleRun
         return run.PlayToEnd(seed, screenshots);
     }
 
-    /// <summary>Plays a stage with the current player, who keeps the rewards. The entry must be paid already.</summary>
+    /// <summary>Plays a stage with the current player, who keeps the rewards. The caller has to pay the entry costs first.</summary>
     public static BattleRecord PlayWithCurrentPlayer(int stage, int seed, PlayStyle style)
     {
         var record = StartBattle(stage, seed, style).PlayToEnd(seed, null);
@@ -45,7 +45,7 @@ internal sealed class BattleRun
             throw new InvalidOperationException($"Stage {stage}, seed {seed}: the result of the battle was not saved.");
         Scenes.Register(EmptyScene, static () => { });
         Scenes.Load(EmptyScene);
-        Time.Scale = 1; // the end of a battle has stopped the time, and this scene doesn't reset it
+        Time.Scale = 1; // restart the time: the end of the battle has stopped it, and this scene doesn't reset it
         HeadlessHost.RunFrames();
         return record;
     }
@@ -81,7 +81,7 @@ internal sealed class BattleRun
         }, TimeLimit);
         if (screenshots is { IsDone: false } && _game.IsGameEnd)
         {
-            var (end, since) = (_game.GameTime, Time.RealNow); // the game time will stop, so continue with the real time
+            var (end, since) = (_game.GameTime, Time.RealNow); // the game time will stop, so add the real time from here on
             HeadlessHost.RunUntil(() =>
             {
                 screenshots.TakeDueScreenshot(end + Time.RealNow - since);

@@ -7,7 +7,7 @@ internal sealed class DangerEstimator(Game game)
 {
     private const float SightRange = 7;
     private const float MeleeRange = 0.6f;
-    private const float SafetyMargin = 1; // distance beyond a monster's range at which it still counts as dangerous
+    private const float SafetyMargin = 1; // extra distance around a monster's range that also counts as dangerous
     private const float FieldFrontOffset = 2.5f; // distance from the center of a part of the magnetic field to its front edge
     private const float PreferredFieldDistance = 4; // preferred distance to the magnetic field
 
@@ -35,7 +35,7 @@ internal sealed class DangerEstimator(Game game)
             var (speed, weight, radius) = (monster.Movement.MoveSpeed, monster.MonsterType == EMonsterType.Normal ? 1f : 4, monster.Radius + MeleeRange);
             foreach (var skill in monster.Skills)
                 if (skill.IsActivating && skill is MonsterSkillBase_Leap)
-                    (speed, weight, radius) = (0, 8, 2.6f); // the jumping monster will land at its current position
+                    (speed, weight, radius) = (0, 8, 2.6f); // the monster is in the air, and will land at its current position
                 else if (skill.IsActivating && skill is MonsterSkillBase_Rush && distance > 0.1f)
                     _chargePaths.Add((monster.Position, monster.Position + offset / distance * 9, monster.Radius + 0.5f));
             // Assume that the monster walks to the hero's current position and stays there.
@@ -44,7 +44,7 @@ internal sealed class DangerEstimator(Game game)
         PhysicsWorld.OverlapCircle(hero, SightRange, Layers.GetMask(Layer.MonsterProjectile), _projectiles, includeTriggers: true);
         foreach (var shot in _projectiles)
         {
-            var size = shot.Bounds.Max.X - shot.Bounds.Min.X; // damage areas are also found here, and are larger
+            var size = shot.Bounds.Max.X - shot.Bounds.Min.X; // the query also finds damage areas, which are larger than projectiles
             _threats.Add(new(shot.Object.Position, shot.Object.TryGet<LinearMove>(out var move) ? move.Velocity : Vector2.Zero, Math.Max(0.7f, size / 2 + 0.3f), 4, float.MaxValue));
         }
     }

@@ -48,7 +48,7 @@ public sealed class PathGuide(Game game)
     public bool IsWall(Vector2 place) => game.CurrentMap.GetTileType(place) switch
     {
         ETileType.Wall or ETileType.None => true,
-        ETileType.BossRoomEntrance or ETileType.BossRoomExit => PhysicsWorld.OverlapCircle(place, 0.1f, Layer.WallLayer, _gateColliders) > 0, // gates can be open
+        ETileType.BossRoomEntrance or ETileType.BossRoomExit => PhysicsWorld.OverlapCircle(place, 0.1f, Layer.WallLayer, _gateColliders) > 0, // only closed gates have an active collider
         _ => false,
     };
 

@@ -14,7 +14,7 @@ public sealed class Canvas_QAController : Component
     public Key Shortcut_OpenButtonsUi = Key.Q;
     public float updateRate = 4; // frame rate measurements per second
 
-    private const float OutputTime = 8; // unscaled seconds
+    private const float OutputTime = 8; // unscaled seconds that the output stays visible
 
     private float _outputEndTime;
     private Routine? _frameRateRoutine;
@@ -126,7 +126,7 @@ public sealed class Canvas_QAController : Component
     {
         if ((isInputLineOpen || buttonsUi.Object.Active) && Input.WasKeyPressed(Key.Escape))
         {
-            Keyboard.ShouldLeaveScene(); // closes the console, but doesn't leave the scene
+            Keyboard.ShouldLeaveScene(); // closes the console; ignore the result, because the scene must stay open
             return;
         }
         if (isInputLineOpen)
@@ -169,7 +169,7 @@ public sealed class UI_QACommands : Component
     {
         inputField.Value = "";
         if (IngameManager.GetInstanceOrNull() is not null)
-            return; // battles are paused by the panel's IngamePauseView
+            return; // nothing to do: in battles, the panel's IngamePauseView pauses the game
         _prevGameSpeed = Time.Scale;
         Time.Scale = 0;
     }
@@ -226,7 +226,7 @@ public sealed class UI_QAButtons : Component
     {
         foreach (var button in _allButtons)
         {
-            button.Object.SetActive(false); // the button exists until the end of the frame, and would still take up space
+            button.Object.SetActive(false); // hide the button: it exists until the end of the frame, and would still take up space
             button.Object.Destroy();
         }
         _allButtons.Clear();

@@ -49,7 +49,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddButtons();
     }
 
-    /// <summary>Starts the simple autopilot, also in later battles. <see cref="ToggleAutoMove"/> starts a better one.</summary>
+    /// <summary>Starts the simple autopilot, for this and later battles. <see cref="ToggleAutoMove"/> starts a better one.</summary>
     public static void StartAutopilot(int move, int bossMove)
     {
         if (!Enum.IsDefined((EMoveAlgorithm)move) || !Enum.IsDefined((EBossMoveAlgorithm)bossMove))
@@ -59,7 +59,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         PlayerCharacterAiController.Attach(Game.Current.CurPlayer, settings);
     }
 
-    /// <summary>Stops the autopilot, also in later battles.</summary>
+    /// <summary>Stops the autopilot, for this and later battles.</summary>
     public static void StopAutopilot()
     {
         AiSettings.Current.AutoControl = false;
@@ -225,7 +225,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         camera.ZoomTo(camera.GetCurZoom() * (isOut ? step : 2 - step), Table.Const.cam_zoom_time * 0.001f).Forget();
     }
 
-    /// <summary>Affects all party members.</summary>
+    /// <summary>Makes all party members invincible, or vulnerable again.</summary>
     public static void SetInvincible(bool value) => Game.Current.Characters.ForEach(hero => hero.IsInvincible = value);
 
     /// <summary>Starts or stops the <see cref="AutoPlayer"/>.</summary>

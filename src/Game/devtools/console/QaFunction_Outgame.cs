@@ -82,7 +82,7 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
         Save();
     }
 
-    /// <summary>Updates everything that depends on the time. Doesn't change the clock.</summary>
+    /// <summary>Doesn't add time, despite its name: only updates everything that depends on the clock.</summary>
     public static void AddTime_Sec() => Player.Time.UpdateTime();
 
     public static void AddDay() => AddTime_Sec();

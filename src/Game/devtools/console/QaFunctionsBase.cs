@@ -1,6 +1,6 @@
 namespace Bramwick.QA;
 
-/// <summary>A set of console commands. They are removed when its object is destroyed.</summary>
+/// <summary>A set of console commands, which are removed when the object is destroyed.</summary>
 public abstract class QaFunctionsBase : Component
 {
     private static readonly CommandGroup _cachedCommands = new();

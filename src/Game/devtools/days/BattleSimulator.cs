@@ -9,7 +9,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     public const int FirstStage = 41001, LastStage = 41050;
 
     private const int SurvivalStageBase = 42500; // key of a survival stage = this + its number
-    private const float MinWinRate = 0.6f; // min. probability of a victory for repeating a stage
+    private const float MinWinRate = 0.6f; // a stage is only repeated if the probability of a victory is at least this high
 
     // Average income from monsters and bosses, by chapter. Measured with the battle command.
     private static readonly int[] s_goldByChapter = [580, 1270, 2450, 4000, 5000], s_scrollsByChapter = [2, 4, 4, 4, 4];
@@ -22,7 +22,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
 
     public Ledger Ledger => ledger;
 
-    /// <summary>The player's experience, from 0 on the first evening to 1.</summary>
+    /// <summary>The player's experience: 0 on the first evening, 1 at most.</summary>
     public float Experience { get; set; }
 
     /// <summary>The first stage that isn't cleared yet. One above <see cref="LastStage"/> if there is none.</summary>
@@ -126,7 +126,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     /// <summary>Returns the probability of a victory.</summary>
     private float GetWinRate(int stage, HeroStrength now)
     {
-        const float Steepness = 6, Novice = 0.15f; // additional strength that a new player needs
+        const float Steepness = 6, Novice = 0.15f; // Novice: additional strength that a player without experience needs
         var evenStrength = (stage <= LastStage ? s_evenOddsStrengths[(stage - FirstStage) / 10] : ChallengeEvenOddsStrength) + Novice * (1 - Experience);
         var odds = MathF.Pow(now.GetRatio(ProgressPlan.ForStage(stage)) / evenStrength, Steepness);
         return odds / (1 + odds);

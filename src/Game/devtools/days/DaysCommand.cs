@@ -73,7 +73,7 @@ internal static class DaysCommand
 
     private static void PrintDay(int day, SimulatedPlayer player, List<StageAttempt> tries, long gold, long gems)
     {
-        var plan = ProgressPlan.ForDay(day + 1); // the plan is for the start of a day, but this is the end
+        var plan = ProgressPlan.ForDay(day + 1); // planned values for the start of the next day, because this day is over
         var (now, gear) = (player.Strength, Player.Equipment.EquippedItems);
         Console.WriteLine(
             $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.PlayerLevel:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"

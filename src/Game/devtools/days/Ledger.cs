@@ -24,7 +24,7 @@ internal sealed class Ledger
 
     public long GetIncome(string currency) => _lines.Values.Sum(line => Math.Max(0, line.GetValueOrDefault(currency)));
 
-    /// <summary>Prints the balance of each currency, and its income and expenses per day. Then starts a new record.</summary>
+    /// <summary>Prints the balance of each currency, and its income and expenses per day. Then resets the records.</summary>
     public void PrintAndReset(int days)
     {
         foreach (var (currency, left) in GetBalances())

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Prints the statistics of many simulated months.</summary>
 internal static class MonthsSummary
 {
-    private const int MaxStuckDays = 3; // acceptable number of days without progress
+    private const int MaxStuckDays = 3; // longest acceptable time without progress, in days
 
     public static void Print(List<StageAttempt> tries, int requestedCount, bool printEach)
     {

@@ -17,7 +17,7 @@ public sealed partial class GrpcClientTest
 
     public sealed record SampleCharacter(int CharacterIndex, int CharacterType);
 
-    /// <summary>An entry of the save.</summary>
+    /// <summary>An entry of the player's saved data.</summary>
     public sealed record SampleData(string MainCategory, string SubCategory, string Json, string Description)
     {
         public SampleData(string mainCategory, string subCategory, SampleItem item, string description)
@@ -78,7 +78,7 @@ public sealed partial class GrpcClientTest
         }
     }
 
-    /// <summary>Adds currencies, then updates the balance. No need to wait: calls are sent one after another.</summary>
+    /// <summary>Adds currencies, then updates the balance. Doesn't wait in between, because calls are sent in order.</summary>
     public void AddMoney()
     {
         QelHelper.UpdateServerFreeMoney(100, 200, 300, "test").Forget();

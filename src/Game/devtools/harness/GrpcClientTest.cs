@@ -29,7 +29,7 @@ public sealed partial class GrpcClientTest : Component
 
     protected override void OnStart() => InitializeAsync().Forget();
 
-    protected override void OnUpdate() => Keyboard.ShouldLeaveScene(); // the back key closes popups, but doesn't leave the scene
+    protected override void OnUpdate() => Keyboard.ShouldLeaveScene(); // lets the back key close popups, but not leave the scene
 
     private async Task InitializeAsync()
     {

@@ -57,7 +57,7 @@ public class LRUCache<TKey, TValue> where TKey : notnull
         return found;
     }
 
-    /// <summary>Doesn't count as a use of the entry.</summary>
+    /// <summary>Doesn't change the LRU order.</summary>
     public bool ContainsKey(TKey key) => _entries.ContainsKey(key);
 
     public bool Remove(TKey key)

@@ -15,7 +15,7 @@ public sealed record MasterFileInfo(string[] TargetMasterNames, string DownloadU
 /// <summary>A master file and the path of its local copy.</summary>
 public sealed record DownloadMasterFileInfo(string ConsolidationMasterName, string SaveFilePath, byte[] CryptoKey, MasterFileInfo MasterFileInfo);
 
-/// <summary>The master files by the names of the tables that they contain.</summary>
+/// <summary>Maps table names to the master files that contain the tables.</summary>
 public sealed class DownloadMasterFileInfoCollection
 {
     private readonly Dictionary<string, DownloadMasterFileInfo> _entries = new(StringComparer.Ordinal);

@@ -6,13 +6,14 @@ using Qel.Master.Network;
 
 namespace Qel.Master;
 
-/// <summary>Download and storage of the local copies.</summary>
+/// <summary>Downloads the files and stores local copies.</summary>
 public abstract partial class MasterManagerBase<T>
 {
     private static string MasterFileFolder => Storage.GetPath(MD5.HashHex("master"));
 
     /// <summary>
-    /// Finds the missing and outdated files. Compares only the size: a changed file is expected to have a new URL.
+    /// Finds the files to download: those without a local copy of the right size. A changed file has a new URL, so its new
+    /// version has no local copy yet.
     /// </summary>
     private (List<DownloadMasterFileInfo> Targets, List<DownloadMasterFileInfo> Downloaded) GetDownloadTargets(MasterInfo masterInfo)
     {

@@ -24,7 +24,7 @@ public abstract partial class ApiBase<T>
     /// <summary>Host and port of the game server.</summary>
     protected virtual string? GetHost() => null;
 
-    /// <summary>Trusted root certificates in PEM format. Null or empty: the system's.</summary>
+    /// <summary>Trusted root certificates in PEM format. If null or empty, the system's certificates are used.</summary>
     protected virtual string? GetSSLRootCertificates() => null;
 
     /// <summary>Called after the channel was closed, to discard the service clients that used it.</summary>
@@ -69,7 +69,7 @@ public abstract partial class ApiBase<T>
         LogInfo($"SUCCESS ShutdownChannel [ {target} ]");
     }
 
-    /// <summary>Cancels all calls. The next one reconnects.</summary>
+    /// <summary>Cancels all calls and closes the connection. The next call reconnects.</summary>
     public static void Disconnect()
     {
         EndSession();

@@ -63,7 +63,7 @@ public abstract partial class ApiBase<T>
         void Add(string key, string? value) => header.Add(key, Transport.ToPrintableAscii(value));
     }
 
-    /// <summary>Additional headers of the derived client.</summary>
+    /// <summary>Overridden to add headers.</summary>
     protected virtual Dictionary<string, string>? CreateCustomHeader(string serviceName, string methodName) => null;
 
     protected virtual string CreateRequestId() => DateTime.Now.Ticks.ToString(CultureInfo.InvariantCulture);
@@ -140,6 +140,6 @@ public abstract partial class ApiBase<T>
         return error;
     }
 
-    // A server on this machine can be reached without a network.
+    // True even without a network if the server runs on this machine.
     private bool IsNetworkReachable() => Transport.IsLoopback(_channelTarget) || NetworkInterface.GetIsNetworkAvailable();
 }

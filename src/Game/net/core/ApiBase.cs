@@ -69,7 +69,7 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     public static void SetDefaultErrorHandler(IApiErrorHandler? errorHandler) => Instance._defaultHandler = errorHandler;
 
     /// <summary>
-    /// Aborts all calls when the game returns to the title. Waiting ones are no longer sent. Running ones may still
+    /// Aborts all calls when the game returns to the title. Queued calls are no longer sent. Running calls may still
     /// reach the server, but their errors aren't shown.
     /// </summary>
     public static void EndSession()

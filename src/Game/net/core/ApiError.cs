@@ -3,7 +3,7 @@ namespace Qel.Network;
 /// <summary>Why a call to the game server failed.</summary>
 public interface IApiError
 {
-    /// <summary>True if the server rejected the call, false if the call failed on the way.</summary>
+    /// <summary>True if the server rejected the call, false if the connection failed, timed out or was canceled.</summary>
     bool IsServerError { get; }
 
     /// <summary>The server's error code as a decimal number, or the name of the gRPC status ("Unavailable").</summary>

@@ -29,8 +29,8 @@ internal static class Transport
                 handler.KeepAlivePingTimeout = Ping(milliseconds);
         return GrpcChannel.ForAddress("https://" + target, new GrpcChannelOptions
         {
-            // With an HttpHandler instead of an HttpClient, gRPC would manage reconnecting itself: after a failure, its
-            // backoff delays would make further attempts fail without being sent.
+            // Pass an HttpClient: with an HttpHandler, gRPC would manage reconnecting itself, and its backoff delays
+            // would make further attempts fail without being sent.
             HttpClient = new HttpClient(new GameHeaderHandler(handler)) { Timeout = Timeout.InfiniteTimeSpan },
             DisposeHttpClient = true,
             MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
@@ -59,7 +59,7 @@ internal static class Transport
         Uri.TryCreate("https://" + target, UriKind.Absolute, out var uri)
         && (uri.IsLoopback || (IPAddress.TryParse(uri.Host, out var address) && IPAddress.IsLoopback(address)));
 
-    /// <summary>Headers can only contain printable ASCII. Other characters, say in the device's name, break all calls.</summary>
+    /// <summary>Replaces characters that aren't allowed in headers, for example in the device's name.</summary>
     public static string ToPrintableAscii(string? value)
     {
         if (string.IsNullOrEmpty(value))

@@ -88,7 +88,7 @@ public sealed partial class Api : ApiBase<Api>
         return _customHeader;
     }
 
-    /// <summary>Disabled: the error handler informs the player, and a failed call is no bug in the game.</summary>
+    /// <summary>Logs nothing: the error handler informs the player, and a failed call is no bug in the game.</summary>
     protected override void ApiErrorLog(string apiName, IMessage request, IApiError apiError, Metadata header) { }
 
     /// <summary>Opens the connection and tests it with a call that bypasses the queue and the error handler.</summary>

@@ -5,6 +5,8 @@ public static class FileUtils
     /// <summary>Folder of the files that are shipped unpacked.</summary>
     public static string StreamingAssetsPath { get; set; } = AppContext.BaseDirectory;
 
-    /// <summary>Synchronous, because callers may block the main thread, on which an async method would continue.</summary>
+    /// <summary>
+    /// Synchronous to avoid a deadlock: callers may block the main thread, on which an async method would continue.
+    /// </summary>
     public static string LoadTextFromStreamingAssetsFile(string filePath) => File.ReadAllText(Path.Combine(StreamingAssetsPath, filePath));
 }

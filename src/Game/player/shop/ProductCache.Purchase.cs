@@ -15,7 +15,7 @@ public sealed partial class ProductCache
     {
         if (m_processingPurchase)
         {
-            m_processingPurchase = false; // deliberate: if the running purchase hangs, the next attempt goes through
+            m_processingPurchase = false; // allow the next attempt, in case the running purchase hangs
             return Player.FailWith(EPlayerError.Purchase_Processing, errorHandler);
         }
         if (GetLeftBuyCount() == 0)
@@ -31,7 +31,7 @@ public sealed partial class ProductCache
         {
             using var cover = GameManager.Instance.BlockInput();
             if (Info.pay_type is EPayType.IAP or EPayType.Ad)
-                await Async.NextFrame(); // shows the loading screen before the store or the ad opens
+                await Async.NextFrame(); // let the loading screen appear before the store or the ad opens
             isPaid = await m_payment.TryConsumeCost();
             if (isPaid)
                 await Deliver(deliver);
@@ -43,7 +43,7 @@ public sealed partial class ProductCache
         catch (ApiAbortException error)
         {
             Log.Error("ProductCache", error);
-            isPaid = false; // all retries failed; a pending store purchase is completed with the next one, or delivered by mail
+            isPaid = false; // all retries failed; a paid store purchase is completed with the next one, or delivered by mail
         }
         finally
         {

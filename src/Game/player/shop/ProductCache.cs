@@ -87,7 +87,7 @@ public sealed partial class ProductCache : IComparable<ProductCache>
 
     public int CompareTo(ProductCache? other) => other is null ? 1 : Info.order.CompareTo(other.Info.order);
 
-    /// <summary>Draws new rewards for a box. Other products have fixed rewards.</summary>
+    /// <summary>Rolls new rewards for a box. Other products have fixed rewards.</summary>
     public void RollRewards()
     {
         if (Info.reward_type != ERewardType.Gacha)

@@ -7,7 +7,7 @@ namespace HVT;
 public static class StringItemConverter
 {
     /// <summary>
-    /// Returns false if the string is empty or contains an invalid entry. The list then has the entries before it.
+    /// Returns false if the string is empty or has an invalid entry. The list then contains the entries before that one.
     /// </summary>
     public static bool TryConvert(string? input, [NotNullWhen(true)] out List<ItemData>? itemList)
     {

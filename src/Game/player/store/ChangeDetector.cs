@@ -2,7 +2,7 @@ namespace HVT;
 
 /// <summary>
 /// Finds documents that differ from the last loaded or saved version. Doesn't detect changes inside a list of a record, because
-/// snapshots share the list: mark the document dirty then.
+/// snapshots share the list: after such a change, mark the document as dirty.
 /// </summary>
 public class ChangeDetector
 {

@@ -22,7 +22,9 @@ public abstract class DbContextBase
 
     public IDbContextDependencies Dependencies { get; }
 
-    /// <summary>Whether a document is dirty. Doesn't look for changes since the last <see cref="DetectChanges"/>.</summary>
+    /// <summary>
+    /// Whether a document is marked as dirty. To include the latest changes, call <see cref="DetectChanges"/> before.
+    /// </summary>
     public bool HasDirtyDocuments => Sources.Exists(static source => source.IsDirty);
 
     /// <summary>Whether a save is running or queued.</summary>
@@ -66,12 +68,14 @@ public abstract class DbContextBase
         return savedCount;
     }
 
-    /// <summary>Runs exclusive work: queues it behind running saves, and blocks new saves until it is done.</summary>
+    /// <summary>
+    /// Runs work while nothing is being saved: waits for queued saves, and blocks new ones until the work is done.
+    /// </summary>
     internal async Task<T> RunExclusive<T>(Func<Task<T>> work)
     {
         var previousWork = _lastQueuedWork;
-        // Asynchronous continuations let the caller of the previous save continue before this one
-        // starts, so that this save includes the caller's next changes.
+        // With asynchronous continuations, the caller of the previous save continues before this save starts, so that its next
+        // changes are included.
         var end = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         _lastQueuedWork = end.Task;
         await previousWork;

@@ -3,7 +3,9 @@ namespace HVT;
 /// <summary>A save whose premium currency is managed by the server.</summary>
 public abstract class QelDbContext : DbContextBase
 {
-    /// <summary>The amount of premium currency on this device.</summary>
+    /// <summary>
+    /// The premium currency that the player has on this device. The server may not have received the latest change yet.
+    /// </summary>
     public abstract long ServerMoney { get; }
 }
 

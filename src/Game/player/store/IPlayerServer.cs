@@ -3,8 +3,8 @@ using Qels.Common.Proto.Api;
 namespace HVT;
 
 /// <summary>
-/// The calls to the game server for saves, gifts and rankings. A call returns null if there was no response, though the server
-/// may have processed it. The error has already been shown to the player then.
+/// The calls to the game server for saves, gifts and rankings. A call returns null if there was no response. The player has then
+/// already seen an error message, and the server may still have processed the call.
 /// </summary>
 public interface IPlayerServer
 {
@@ -19,7 +19,7 @@ public interface IPlayerServer
 
     Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents);
 
-    /// <summary>Saves all of the documents or none.</summary>
+    /// <summary>Saves the documents atomically: all or none.</summary>
     Task<SaveResponse?> Save(SaveRequest documents);
 
     Task<LoadMoneyResponse?> LoadMoney();

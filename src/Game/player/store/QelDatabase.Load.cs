@@ -122,7 +122,8 @@ public sealed partial class QelDatabase
     }
 
     /// <summary>
-    /// Finds gifts that were never claimed here, but are marked as received on the server: their rewards are still missing.
+    /// Finds gifts that the server has marked as received, but whose rewards the player hasn't got yet. Returns false if the
+    /// server doesn't respond.
     /// </summary>
     private async Task<bool> TryFindUngrantedMails(HashSet<string> unclaimedIds)
     {

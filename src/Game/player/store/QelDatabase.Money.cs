@@ -25,7 +25,7 @@ public sealed partial class QelDatabase
     /// </summary>
     private long _unansweredMoneyChange;
     private bool _isServerMoneyUnknown;
-    private (long From, long To)? _interruptedMoneyChange; // the pending change from the note, until startup has handled it
+    private (long From, long To)? _interruptedMoneyChange; // pending change found in the note at startup; null once it is handled
 
     /// <summary>Sets the premium currency to the server's amount. Returns false if the server doesn't respond.</summary>
     public async Task<bool> LoadServerMoneyData(GameContentDbContext db)
@@ -57,10 +57,10 @@ public sealed partial class QelDatabase
     public Task<bool> ReceiveGift(MailData mail) => DbContext.RunExclusive(async () =>
     {
         var save = (GameContentDbContext)DbContext;
-        save.Currency.IsDirty |= save.ServerMoney != Detector.ServerMoneySnapShot; // resend a change that the server missed
+        save.Currency.IsDirty |= save.ServerMoney != Detector.ServerMoneySnapShot; // mark as dirty, to resend a change that the server missed
         await save.SaveWithoutQueuing(false);
         if (save.Mail.IsDirty)
-            return false; // don't claim yet: after a crash, the rewards could only be restored from a saved mail
+            return false; // the mails weren't saved: don't claim yet, because rewards lost in a crash are restored from the saved mail
         if (mail.serverMoney is null)
             return await CallServer(server => server.ReceiveGift(mail.id!)) is not null;
         if (!await TrySettleMoneyChange())
@@ -122,7 +122,7 @@ public sealed partial class QelDatabase
         await RefreshServerMoney();
     }
 
-    /// <summary>Requests the server's amount again if an earlier call left it unknown. Returns whether it is known now.</summary>
+    /// <summary>Requests the server's amount again if the last request failed. Returns whether the amount is known now.</summary>
     internal async Task<bool> EnsureServerMoneyKnown()
     {
         if (_isServerMoneyUnknown)
@@ -131,8 +131,8 @@ public sealed partial class QelDatabase
     }
 
     /// <summary>
-    /// Requests the server's amount. The player gets any difference to the last known amount, unless it comes
-    /// from an unanswered change.
+    /// Requests the server's amount. If it has changed since the last request, the player's amount changes by the same
+    /// difference, unless this comes from an unanswered change.
     /// </summary>
     private async Task RefreshServerMoney()
     {

@@ -31,7 +31,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
 
     private TextDocument[] TextDocuments => [_paidRunDocument, _raidScoreDocument];
 
-    /// <summary>Stops all saving, because another login has started or the save wasn't loaded completely.</summary>
+    /// <summary>Prevents further saves, because the player's session has ended or the save wasn't loaded completely.</summary>
     public void Close() => _isClosed = true;
 
     /// <summary>Allows saving again, after the player has declined to switch accounts and is logged back in.</summary>
@@ -104,7 +104,6 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
 
         public string Text { get; set; } = "";
 
-        /// <summary>The last text that was saved on the server.</summary>
         public string SavedText { get; set; } = "";
     }
 }

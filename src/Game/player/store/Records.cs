@@ -22,7 +22,7 @@ public sealed class CommonData : DataRecord
     public DateTime energy_lasttime = DateTime.UnixEpoch; // start of the current energy recharge
     public DateTime patrolDate = DateTime.UnixEpoch; // start of the running patrol
     public int challenge_survival_step;
-    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch; // when the offers of the boss raid shop were drawn
+    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch; // when the offers of the boss raid shop were last rolled
     public List<int> challenge_boss_shop_items = [];
     public DateTime shop_daily_fresh_date = DateTime.UnixEpoch;
     public List<int> shop_daily_items = [];
@@ -65,7 +65,8 @@ public sealed class DailyAttendanceData : DataRecord
 
 public sealed class DailyMissionData : DataRecord
 {
-    public long daily_lastMissionNumber; // bit mask of claimed rewards by row order in the mission table; inserting rows shifts the claims of that day
+    // Despite its name, a bit mask of claimed rewards, by row in the mission table. Inserting rows there shifts the saved claims.
+    public long daily_lastMissionNumber;
     public DateTime daily_lastMissionDate;
     public long weekly_lastMissionNumber;
     public DateTime weekly_lastMissionDate;
@@ -76,7 +77,7 @@ public sealed class MailData : DataRecord, IHasPrimaryKey
     public string? id; // id of the server's gift
     public ItemData? serverMoney; // premium currency, credited by the server
     public List<ItemData> rewards = [];
-    public List<ItemData> rolledRewards = []; // what was granted, with random scrolls replaced by actual ones
+    public List<ItemData> rolledRewards = []; // the granted rewards, with random scrolls replaced by actual ones
     public DateTime? limitTime; // local time
     public string? message;
     public bool received;
@@ -100,7 +101,7 @@ public sealed class MailData : DataRecord, IHasPrimaryKey
 public sealed class PlayerData : DataRecord
 {
     public int level = 1;
-    public long exp; // since the last level-up
+    public long exp; // XP since the last level-up
     public string? nickname;
     public int profile;
 }
@@ -120,8 +121,8 @@ public sealed class CharacterData() : DataRecord, IHasPrimaryKey
 public sealed class CharacterPlayStateData : DataRecord, IHasPrimaryKey
 {
     public int chrkey;
-    public int group; // EPlayStateGroup
-    public int playState; // ECharacterPlayState
+    public int group; // value of EPlayStateGroup
+    public int playState; // value of ECharacterPlayState
 
     public long PK { get => unchecked(group * 1000000 + chrkey); set => chrkey = (int)value; }
 }
@@ -166,7 +167,7 @@ public sealed class Challenge_BossRaidData : DataRecord, IHasPrimaryKey
     [PlainNumber] public int season_key;
     public string? season_id;
     public string? grade;
-    public int receivedPlayRewardCount = -1; // index of the last claimed reward
+    public int receivedPlayRewardCount = -1; // despite its name, the index of the last claimed reward; -1 = none
     public int playCount;
     public bool gradeRegistered;
     [PlainNumber] public int chrKey;

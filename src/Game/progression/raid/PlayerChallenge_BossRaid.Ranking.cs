@@ -13,7 +13,7 @@ public sealed partial class PlayerChallenge_BossRaid
 {
     private const double MinRefreshSeconds = 20;
 
-    private readonly VeyAsyncLock _rankingLock = new(); // loading the ranking waits for a running score upload
+    private readonly VeyAsyncLock _rankingLock = new(); // prevents loading the ranking while a score is being sent
 
     public UserRankData? firstUser { get; private set; }
     public UserRankData? secondUser { get; private set; }

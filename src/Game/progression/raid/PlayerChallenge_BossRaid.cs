@@ -35,7 +35,7 @@ public sealed partial class PlayerChallenge_BossRaid
             return;
         ClearRanking();
         if (_currentSeasonCache is not null)
-            Player.Mail.LoadMail().Forget(); // the server sends the rewards of the previous season by mail
+            Player.Mail.LoadMail().Forget(); // loads the rewards of the previous season, which the server sends by mail
         _currentSeasonCache = season is null ? null : CreateCache(season);
         if (season is null)
         {
@@ -100,7 +100,7 @@ public sealed partial class PlayerChallenge_BossRaid
     /// <summary>The daily offers of the boss raid shop.</summary>
     public List<ProductCache> GetBossShopProducts() => _shopProducts;
 
-    /// <summary>Draws new offers on a new day, otherwise restores the saved ones.</summary>
+    /// <summary>Rolls new offers if a new day has started, otherwise restores the saved ones.</summary>
     public void UpdateBossShopItems()
     {
         if (!PlayerTime.AreSameDay(Common.Entity.challenge_survival_shop_fresh_date, ServerTime.UtcNow))
@@ -113,7 +113,7 @@ public sealed partial class PlayerChallenge_BossRaid
         _shopProducts.Sort();
     }
 
-    /// <summary>Replaces the offers by randomly drawn ones. Doesn't save.</summary>
+    /// <summary>Rolls new offers. Doesn't save.</summary>
     public void RollBossShopItems()
     {
         var rows = Table.Product.Values.Where(static row => row.category == EProductCategory.Boss_Shop).ToList();

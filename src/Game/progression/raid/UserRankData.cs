@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>The public profile of a ranked player. Sent as JSON with every score, in this order of members.</summary>
+/// <summary>The public profile of a ranked player. Sent as JSON with every score, so keep the order of the members.</summary>
 public struct UserRankProfile
 {
     public string? nickName;

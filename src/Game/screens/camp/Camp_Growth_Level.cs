@@ -3,7 +3,9 @@ using System.Globalization;
 
 namespace HVT;
 
-/// <summary>A row of the talent tree, with the talents of one level: up to four basic ones and possibly an epic one.</summary>
+/// <summary>
+/// A row of the talent tree, with the talents of one level: up to four basic talents and possibly an epic talent.
+/// </summary>
 public sealed class Camp_Growth_Level : ListCell
 {
     private const float GaugeStep = 0.25f;

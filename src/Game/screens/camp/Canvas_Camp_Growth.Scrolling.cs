@@ -6,7 +6,7 @@ public sealed partial class Canvas_Camp_Growth
     public void JumpScrollToSlot(TalentInfo talent, float position, float seconds = 0.2f) => scroller.JumpTo(GetRowIndex(talent), position, GetPositionInRow(talent), seconds: seconds);
 
     /// <summary>
-    /// Scrolls to a talent that is out of view or too close to the edge. One that is well in view is centered, unless
+    /// Scrolls just far enough to show a talent that is out of view or near the edge. Centers any other talent, unless
     /// <paramref name="keepWhenInside"/> is set.
     /// </summary>
     public void JumpScrollToSlotWithinRange(TalentInfo talent, float topMargin, float bottomMargin, bool keepWhenInside)
@@ -22,7 +22,7 @@ public sealed partial class Canvas_Camp_Growth
             JumpScrollToSlot(talent, 0.5f);
     }
 
-    /// <summary>Scrolls to the basic talent that follows this one.</summary>
+    /// <summary>Scrolls to the basic talent after the given one.</summary>
     public void JumpScrollToNextTalent(TalentInfo talent)
     {
         if (talent.talent_type == ETalentType.Basic && talent.talent_level < _talentGroup.Count && PlayerCamp_Growth.GetTalentOrNull(ETalentType.Basic, talent.order + 1) is { } next)

@@ -6,7 +6,7 @@ public sealed partial class EventGrowthItemSlot
     /// <summary>The displayed talent, if any.</summary>
     public TalentInfo? TalentInfo { get; private set; }
 
-    /// <summary>Null hides the slot.</summary>
+    /// <summary>Shows a talent. Null hides the slot.</summary>
     public void Setup(TalentInfo? talent)
     {
         TalentInfo = talent;

@@ -1,6 +1,8 @@
 namespace HVT;
 
-/// <summary>Base class of the boss raid's screens. When a new season starts, they close and the main one opens again.</summary>
+/// <summary>
+/// Base class of the boss raid's screens. When a new season starts, they close and the main screen opens again.
+/// </summary>
 public abstract class BossRaidView : UiView
 {
     private PlayerChallenge_BossRaid _raid = null!;

@@ -47,7 +47,7 @@ public sealed class EquipMerge_InvSlot : Component
         objectSelected.SetActive(selected);
     }
 
-    /// <summary>Marks items that can be merged, because the player has enough of their kind.</summary>
+    /// <summary>Marks the item if the player has enough items of its kind to merge them.</summary>
     public void SetIsTarget(bool mark) => objectAlert.SetActive(mark);
 
     public void SetBlockAlpha(float alpha)

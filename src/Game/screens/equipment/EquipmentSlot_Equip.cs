@@ -37,7 +37,7 @@ public sealed class EquipmentSlot_Equip : Component
     }
 }
 
-/// <summary>An inventory item, marked if its rank is higher than that of the equipped one.</summary>
+/// <summary>An inventory item, marked if its rank is higher than the equipped item's.</summary>
 [RequireComponent(typeof(UiRect))]
 public sealed class AccessoryItemSlot_Inventory : Component
 {

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Plays a celebration effect on a screen. There is one for each rank.</summary>
+/// <summary>Plays a celebration effect on a screen. Each rank has its own effect.</summary>
 internal sealed class RankEffects(Component screen, SceneObject[] ranks)
 {
     private const float EffectSeconds = 3;

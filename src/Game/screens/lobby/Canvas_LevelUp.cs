@@ -41,7 +41,7 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
     public void Setup(int level, List<ItemData> items)
     {
         textLevel.text = level.ToString(CultureInfo.InvariantCulture);
-        StopAllRoutines(); // the rewards of the previous level may still be appearing
+        StopAllRoutines(); // stop showing the rewards of the previous level
         StartRoutine(RevealRewards(items));
     }
 

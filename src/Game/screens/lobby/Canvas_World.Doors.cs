@@ -50,8 +50,7 @@ public sealed partial class Canvas_World
     private static void OpenPackage(int productKey) => UiManager.Add<Canvas_Package1>().Setup(productKey);
 
     /// <summary>
-    /// Shows one offer: the first that the player can use and hasn't bought yet. <paramref name="places"/> determines
-    /// the order.
+    /// Shows the first offer that the player can use and hasn't bought yet, in the order of <paramref name="places"/>.
     /// </summary>
     private static void ShowOffer(DefaultButton[] buttons, int[] products, IEnumerable<int> places)
     {

@@ -23,7 +23,7 @@ public static class UiMove
                 break;
             case eUiMoveType.openui_shop_acc or eUiMoveType.openui_shop_daily or eUiMoveType.openui_shop_special:
                 if (OpenTab(Canvas_Bottom.EBottomTab.Shop, EUnlockContent.shop) && destination == eUiMoveType.openui_shop_daily)
-                    UiManager.Get<Canvas_Shop>().SetScroll(EProductCategory.Shop_Daily, 0); // the daily products are below the offers and loot boxes
+                    UiManager.Get<Canvas_Shop>().SetScroll(EProductCategory.Shop_Daily, 0); // scroll down to the daily products, which are below the offers and loot boxes
                 break;
             case eUiMoveType.openui_equipment:
                 OpenTab(Canvas_Bottom.EBottomTab.Gear, EUnlockContent.equipment);

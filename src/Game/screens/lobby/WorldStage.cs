@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The stages of a chapter, with the boss of the selected one.</summary>
+/// <summary>The stages of a chapter, with the boss of the selected stage.</summary>
 public sealed class WorldStage : Component
 {
     public Text textStageName = null!;
@@ -44,7 +44,7 @@ public sealed class WorldStage : Component
             return;
         _boss = boss;
         OutgameManager.CreateMonster(boss, monsterRanderModelParent);
-        monsterRanderModelParent.SetActive(false); // restarts the animation
+        monsterRanderModelParent.SetActive(false); // deactivate and reactivate the object to restart its animation
         monsterRanderModelParent.SetActive(true);
     }
 

@@ -27,7 +27,7 @@ public sealed class DailyMissionSlot : Component
         img_point.Sprite = SpriteAtlasManager.Get(Table.Currency[points.key].resource_icon);
         textRewardAmount.Value = points.amount.ToString(CultureInfo.InvariantCulture);
         textDesc.Value = LocalizationManager.Format(row.mission_desc, row.param1);
-        // The quest is already removed while its reward is being claimed.
+        // There is no condition while the reward is being claimed, because the quest is already removed then.
         var condition = Player.DailyMission.IsCompleted(row) ? null : Player.DailyMission.GetMissionOrNull(row)?.Conditions[0];
         var (value, target) = condition is null ? (row.param1, row.param1) : (condition.CurrentValue, condition.TargetValue);
         textValue.Value = string.Create(CultureInfo.InvariantCulture, $"{value}/{target}");

@@ -10,7 +10,7 @@ public class DeviceProfile
 
     public static DeviceProfile Current { get; set; } = new();
 
-    /// <summary>Whether sign-in providers and platform accounts are available.</summary>
+    /// <summary>True for phones. Only they have sign-in providers and platform accounts.</summary>
     public virtual bool IsMobile => true;
 
     public virtual string Platform => "Android";

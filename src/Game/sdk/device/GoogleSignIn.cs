@@ -2,7 +2,7 @@ namespace HVT;
 
 public sealed record GoogleUser(string UserId, string IdToken);
 
-/// <summary>Signing in with Google failed or was canceled.</summary>
+/// <summary>Thrown if signing in with Google fails or is canceled.</summary>
 public sealed class GoogleSignInException(int status, string message) : Exception(message)
 {
     public const int Canceled = 2;
@@ -54,7 +54,7 @@ public sealed class GoogleSignIn(string webClientId)
         }
         catch (DeviceServiceException error)
         {
-            throw new GoogleSignInException(error.Code == 0 ? 7 : error.Code, error.Message); // 7: no network
+            throw new GoogleSignInException(error.Code == 0 ? 7 : error.Code, error.Message); // 7 is Google's status for a network error
         }
     }
 }

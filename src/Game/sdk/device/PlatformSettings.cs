@@ -14,9 +14,7 @@ public sealed class PlatformSettings
     /// <summary>Salt for hashing the device ids that other games of the platform have stored on this device.</summary>
     public string DeviceIdSalt { get; set; } = GameConfig.GetEnvironmentVariable("EMBERWATCH_OLD_ID_SALT", "");
 
-    /// <summary>
-    /// Base URL of a service such as "API", which EMBERWATCH_PLATFORM_API can override. Default: the game server.
-    /// </summary>
+    /// <summary>Base URL of a service such as "API": the value of EMBERWATCH_PLATFORM_API, or else the game server.</summary>
     public string GetHost(string role) => GameConfig.GetEnvironmentVariable("EMBERWATCH_PLATFORM_" + role, DefaultHost);
 
     public static string DefaultHost => "https://" + LocalServices.ServerAddress;

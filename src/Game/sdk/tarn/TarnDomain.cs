@@ -26,7 +26,7 @@ public static class TarnConstants
 {
     private static TarnDomain? s_domain;
 
-    /// <summary>Determined on first use and kept until the program ends.</summary>
+    /// <summary>Hosts of the configured environment, determined on first use.</summary>
     public static TarnDomain Domain => s_domain ??= TarnDomain.Get(TarnSettings.Environment);
 
     internal static void Reload()

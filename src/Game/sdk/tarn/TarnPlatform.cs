@@ -26,7 +26,7 @@ public sealed class AndroidPref(string name) : IPrefs
     private string Full(string key) => $"{name}/{key}";
 }
 
-/// <summary>Uses the game's preferences directly.</summary>
+/// <summary>Stores strings directly in the game's preferences, without a prefix.</summary>
 public sealed class PrefBase : IPrefs
 {
     public string? GetString(string key, string? @default) => Preferences.Has(key) ? Preferences.GetText(key) : @default;

@@ -64,5 +64,5 @@ public static class TarnSdk
         IsInitialized ? instance ??= new T() : throw new TarnException("TarnSdk is not initialized.");
 }
 
-/// <summary>Purchases in a second store, which this build doesn't support.</summary>
+/// <summary>Purchases in another app store, which this build doesn't support.</summary>
 public sealed class TarnPurchaseOneStore;

@@ -29,7 +29,8 @@ public sealed class DataBinding
 }
 
 /// <summary>
-/// Displays a value of its view. Changes are missed while it is disabled, and not caught up on later. Currently unused.
+/// Displays a value of its view. While disabled, it misses changes and doesn't catch up on them later. Currently
+/// unused.
 /// </summary>
 public abstract class BindOperator : Component
 {

@@ -35,8 +35,8 @@ public static class ReflectionExtensions
         instance?.GetType().GetProperty(path, BindingFlags.Instance | BindingFlags.Public);
 
     /// <summary>
-    /// Returns the accessors along a property path such as "a.b.c": a getter for each step, and a getter or setter for
-    /// the last one.
+    /// Returns the accessors along a property path such as "a.b.c": getters, except for the last property, whose setter
+    /// can be requested instead.
     /// </summary>
     public static IEnumerable<MethodInfo> ResolvePublicPropertyPath(object? instance, PathResolveOperation operation, string? path)
     {

@@ -137,7 +137,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
 
     private IEnumerator Release()
     {
-        // Takes one second per key of the curve, although the curve settles much earlier.
+        // The animation runs for one second per key of the curve, although the scale settles much earlier.
         for (var timer = 0f; timer < GlobalSettings.clickScaleCurve.KeyCount;)
         {
             timer += Time.RealDelta;

@@ -14,7 +14,7 @@ public class BackButton : Component
     public static int Count => _allButtons.Count;
 
     /// <summary>
-    /// Sends the back key to the topmost window. Returns false if there is none: the scene handles the key then.
+    /// Sends the back key to the topmost window. Returns false if no window is open, so that the scene handles the key.
     /// </summary>
     public static bool Back()
     {
@@ -26,7 +26,7 @@ public class BackButton : Component
 
     public static SceneObject? Peek() => _allButtons.Count == 0 ? null : _allButtons[^1].Object;
 
-    /// <summary>Handles the back key and plays a sound, unless the action has played its own, as closing windows do.</summary>
+    /// <summary>Handles the back key. Plays a sound unless the action has already played one.</summary>
     public void DoBack()
     {
         var isHandled = this is not BackButton_DoNothing && Object.Get<UiView>() is not { IsActive: false };

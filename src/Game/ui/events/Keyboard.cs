@@ -10,11 +10,11 @@ namespace HVT;
 public static class Keyboard
 {
     private static readonly HashSet<Key> s_handledKeys = [];
-    private static bool s_wasTyping; // whether an input field had the focus when the frame started: then the frame's keys belong to it
+    private static bool s_wasTyping; // whether an input field had the focus when the frame started; if so, the frame's keys belong to that field
 
     static Keyboard()
     {
-        _ = Input.PointerPosition; // registers Input's handler before the one below, so that the keys are read first
+        _ = Input.PointerPosition; // registers Input's frame handler before BeginFrame, so that the keys are read first
         GameLoop.AddService(FramePhase.Input, BeginFrame);
         BeginFrame();
     }

@@ -39,7 +39,8 @@ public sealed class UiEventManager<T> : Singleton<UiEventManager<T>> where T : s
     {
         if (!actions.TryGetValue(evt, out var handlers))
             return;
-        // Iterate over a copy, because handlers can register and unregister others. Skip those that were unregistered meanwhile.
+        // Iterate over a copy, because handlers can register and unregister other handlers. Skip handlers that were
+        // unregistered meanwhile.
         var count = handlers.Count;
         var now = ArrayPool<Action<object[]>>.Shared.Rent(count);
         handlers.CopyTo(now);

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Activates the objects that belong to an enum value and deactivates those of all other values.</summary>
+/// <summary>Activates the objects that belong to an enum value and deactivates the objects of all other values.</summary>
 public abstract class EnumActiveSetter<T> : Component where T : struct, Enum
 {
     public sealed class EnumMapping

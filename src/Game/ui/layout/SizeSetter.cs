@@ -47,7 +47,7 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
             show(items[i], entries[i]);
     }
 
-    /// <summary>Plays an animation in which the slots appear one after another. Completes when all are visible.</summary>
+    /// <summary>Plays an animation in which the slots appear one after another. Completes when all slots are visible.</summary>
     public Task PlayAppearAnimation()
     {
         var last = Task.CompletedTask;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A toggle with one object for each state. The screen handles clicks on the button.</summary>
+/// <summary>A toggle with one object for each state. The screen has to handle the clicks.</summary>
 public sealed class HorizontalToggle : Component
 {
     public SceneObject objOn = null!;
@@ -68,10 +68,10 @@ public sealed class MonobehaviourTrigger : Component
     public Action? onEnable;
     public Action? onDisable;
 
-    /// <summary>Objects that are active while this one is enabled.</summary>
+    /// <summary>Objects that are only active while this component is enabled.</summary>
     public List<SceneObject> shows = [];
 
-    /// <summary>Objects that are inactive while this one is enabled.</summary>
+    /// <summary>Objects that are only active while this component is disabled.</summary>
     public List<SceneObject> hides = [];
 
     protected override void OnEnable()

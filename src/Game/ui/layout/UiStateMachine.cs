@@ -37,7 +37,7 @@ public sealed class UiStateMachine
 {
     public List<UiState> states = [];
 
-    /// <summary>All objects that the states control. A state deactivates those that it doesn't list.</summary>
+    /// <summary>All objects that the states control. Objects that a state doesn't list are deactivated in that state.</summary>
     public List<SceneObject> activeTargets = [];
 
     public void AddState(UiState state) => states.Add(state);

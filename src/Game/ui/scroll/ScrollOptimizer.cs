@@ -50,7 +50,7 @@ public class ScrollOptimizer : Component
 
     protected virtual void OnScrollChanged(Vector2 position) => UpdateItems();
 
-    /// <summary>Lays out the list while all items are active, so that hiding some later doesn't move the others.</summary>
+    /// <summary>Lays out the list while all items are active, so that hiding items later doesn't move the others.</summary>
     private void RefreshSize()
     {
         foreach (var item in _items)

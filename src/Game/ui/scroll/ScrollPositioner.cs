@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Makes a list snap to the item nearest to the center, and reports which one that is.</summary>
+/// <summary>Makes a list snap to the item nearest to the center, and reports that item's index.</summary>
 public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeginDrag, IPointerWheel
 {
     private const float SnapSeconds = 0.1f;

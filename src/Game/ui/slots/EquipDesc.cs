@@ -16,7 +16,7 @@ public sealed class EquipDesc : Component
 
     private EquipmentItem? _displayedItem;
 
-    /// <summary>If the item is already shown, its main stat counts up to the new value.</summary>
+    /// <summary>Shows an item. If the item is already shown, its main stat counts up to the new value.</summary>
     public void Setup(EquipmentItem item)
     {
         imgTier.SetRank(item.Rank);

@@ -10,7 +10,7 @@ public abstract class ItemSlotBase : Component
 
     private Action<ItemSlotBase>? onClick;
 
-    /// <summary>The item of the last call of <see cref="Setup(ItemData)"/>.</summary>
+    /// <summary>The item whose tooltip is shown. Set by <see cref="Setup(ItemData)"/>.</summary>
     public ItemData Item { get; set; }
 
     public abstract void Setup(Sprite? sprite, string text);

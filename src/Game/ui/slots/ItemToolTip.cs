@@ -25,7 +25,7 @@ public sealed class ItemToolTip : Component
         Object.Position = position;
     }
 
-    /// <summary>Closes the tooltip when a window opens or closes, so that it never covers one that opens by itself.</summary>
+    /// <summary>Closes the tooltip when a window opens or closes, so that the tooltip never covers a window.</summary>
     protected override void OnEnable() => UiManager.onUiChanged += OnUiChanged;
 
     protected override void OnDisable() => UiManager.onUiChanged -= OnUiChanged;

@@ -24,8 +24,8 @@ public static class CurrencyConverter
     };
 
     /// <summary>
-    /// Divides an amount and appends a suffix. Results below <paramref name="decimalBelow"/> get one decimal, truncated
-    /// instead of rounded.
+    /// Divides an amount and appends a suffix. Results below <paramref name="decimalBelow"/> get one decimal place,
+    /// truncated.
     /// </summary>
     internal static string Abbreviate(long amount, long divisor, string suffix, long decimalBelow)
     {

@@ -8,7 +8,7 @@ public sealed class UICurrencyAttractor : Component
 {
     private const string TemplatePath = "Effect/Common/FX_Move_Gold";
     private const float ArrivalEffectSeconds = 1.2f;
-    private const float FlashSeconds = 0.6f; // seconds until the flash at the counter has faded; included in the time above
+    private const float FlashSeconds = 0.6f; // seconds until the flash at the counter has faded; part of ArrivalEffectSeconds
 
     public static float currency_particle_goto_center_time = 0.4f;
     public static float currency_particle_goto_center_delay_time = 0.15f;

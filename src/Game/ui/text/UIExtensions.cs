@@ -25,7 +25,7 @@ public static class UIExtensions
 
     public static Task WaitEnd(this Sequence? sequence) => Async.Until(() => !sequence.IsAlive() || !sequence.IsPlaying);
 
-    /// <summary>Completes when the sequence ends or has played for this many seconds.</summary>
+    /// <summary>Completes when the sequence ends or has played for <paramref name="nomalizeTime"/> seconds.</summary>
     public static Task WaitTime(this Sequence? sequence, float nomalizeTime) =>
         Async.Until(() => !sequence.IsAlive() || !sequence.IsPlaying || sequence.Elapsed >= nomalizeTime);
 }

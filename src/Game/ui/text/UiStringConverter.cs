@@ -62,7 +62,8 @@ public static class UiStringConverter
     };
 
     /// <summary>
-    /// The native name of a language. The keys of the two Chinese variants are swapped, and so are their localized texts.
+    /// The native name of a language. For Chinese, the two keys are swapped on purpose, because their localized texts
+    /// are swapped too.
     /// </summary>
     public static string GetLanguageText(string code)
     {

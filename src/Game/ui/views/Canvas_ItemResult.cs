@@ -27,7 +27,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     private List<ItemData> _displayedItems = [];
     private ETitleText _title;
 
-    /// <summary>Shows rewards. If others are being shown at the moment, adds the new ones to them.</summary>
+    /// <summary>Shows rewards. If the view is already open with other rewards, adds the new rewards to them.</summary>
     public static void Present(List<ItemData> rewards)
     {
         if (UiServices.GetTopBar() is null || GameManager.Instance.IsBusy || UiManager.GetIfOpen<Canvas_ItemResult>() is { _title: ETitleText.Refund } or { _displayedItems.Count: 0 })
@@ -45,7 +45,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     }
 
     /// <summary>
-    /// Shows a separate result after the current one. During a battle, waits until the player is back in the lobby.
+    /// Shows a separate result after the current result. During a battle, waits until the player is back in the lobby.
     /// </summary>
     public static void PresentNext(ItemResultSetupData result)
     {

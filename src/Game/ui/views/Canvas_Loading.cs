@@ -15,15 +15,15 @@ public sealed class Canvas_Loading : UiView, IQueueableView
     public override void OnShow()
     {
         base.OnShow();
-        StopAllRoutines(); // the view may have been reopened while it was closing
+        StopAllRoutines(); // stop the previous routine: the view may have been reopened while it was closing
         StartRoutine(DimAfterDelay());
     }
 
     public void Setup(IQueueableViewData? data) { }
 
     /// <summary>
-    /// Dims the screen after a delay. While another window covers this one, the game waits for the player instead: the
-    /// screen isn't dimmed, and the delay starts again.
+    /// Dims the screen after a delay. The delay starts again while another window covers this view, because the game is
+    /// then waiting for the player.
     /// </summary>
     private IEnumerator DimAfterDelay()
     {

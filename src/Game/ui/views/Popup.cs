@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Base class of pop-ups: pooled views above everything else. By default, each of their buttons closes them.</summary>
+/// <summary>Base class of pop-ups: pooled views above everything else. By default, each button of a pop-up closes it.</summary>
 public abstract class Popup : UiView
 {
     private ButtonBase[] _popupButtons = [];

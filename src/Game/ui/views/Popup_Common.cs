@@ -13,7 +13,9 @@ public sealed class Popup_Common : Popup
     public PopupButton buttonClose = null!;
     public Button buttonBg = null!;
 
-    /// <summary>Handlers of the back key: one closes the pop-up, the other does nothing. Only one of them is enabled.</summary>
+    /// <summary>
+    /// Handlers of the back key, of which only one is enabled: back_close closes the pop-up, the other does nothing.
+    /// </summary>
     public BackButton back_close = null!;
     public BackButton back_nothing = null!;
 

@@ -18,7 +18,7 @@ public static class SceneFadeController
         return InstantiateFadeObject(Template.Find(FadeOutPaths[Math.Min(index, FadeOutPaths.Length - 1)])!);
     }
 
-    /// <summary>Fades in the new scene. Logs how long the screen was covered, if it was.</summary>
+    /// <summary>Fades in the new scene. If the screen was covered, logs for how long.</summary>
     public static Task FadeIn(int index)
     {
         if (_current.IsAlive())

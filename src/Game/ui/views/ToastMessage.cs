@@ -17,14 +17,16 @@ public sealed class ToastMessage : Component
         foreach (var duplicate in UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Where(it => it.msg.Value == text))
             duplicate.MoveOffScreen();
         var toast = ResourceManager.Instantiate<ToastMessage>("UI/ToastMessage", UiManager.StaticRoot.toastMessage)!;
-        toast.Object.Get<UiRect>()!.IgnoreLayout = false; // pooled: may still be set from the last use
+        toast.Object.Get<UiRect>()!.IgnoreLayout = false; // pooled: MoveOffScreen may have set it to true
         toast.SetMessage(text);
         ResourceManager.DestroyAfterTime(toast.Object, VisibleSeconds, ignoreTimescale: true);
     }
 
     public void SetMessage(string text) => msg.Value = text;
 
-    /// <summary>Hides the toast because a newer one has the same text. A pile of toasts would cover the buttons below.</summary>
+    /// <summary>
+    /// Hides the toast because a newer toast has the same text. A pile of toasts would cover the buttons below.
+    /// </summary>
     private void MoveOffScreen()
     {
         Object.Get<UiRect>()!.IgnoreLayout = true;

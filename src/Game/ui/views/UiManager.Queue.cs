@@ -31,7 +31,7 @@ public sealed class ViewEnqueueRequest
 /// </summary>
 public sealed partial class UiManager
 {
-    private const float ReopenFadeSeconds = 0.15f; // seconds to fade to dark between two showings of the same view, and again to fade back
+    private const float ReopenFadeSeconds = 0.15f; // seconds to fade to dark, and again to fade back, while a view closes and reopens
 
     private readonly Queue<ViewEnqueueRequest> _requestQueue = new();
     private bool _isDequeueing;
@@ -56,7 +56,7 @@ public sealed partial class UiManager
     }
 
     /// <summary>
-    /// Cancels the entry of a view that is closed while it is still queued. Its owner wouldn't close it again later.
+    /// Cancels the queue entry of a view that is closed before it was shown, because its owner won't close it again.
     /// </summary>
     private void CancelQueuedView(UiView view)
     {
@@ -99,7 +99,7 @@ public sealed partial class UiManager
         Tween.Value(0, 1, alpha => backdrop.Alpha = alpha).WithDuration(ReopenFadeSeconds).Repeat(2, yoyo: true).BindTo(backdrop.Object).IgnoreTimeScale().Then(backdrop.Object.Destroy);
     }
 
-    /// <summary>Shows the view of an entry. Logs exceptions, so that a faulty view doesn't block the queue.</summary>
+    /// <summary>Shows the view of a queue entry. Logs exceptions, so that a faulty view doesn't block the queue.</summary>
     private static bool TryShowQueuedView(ViewEnqueueRequest request)
     {
         try

@@ -52,7 +52,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
 
     public static void UnRegister(string path) => s_views.Remove(path);
 
-    /// <summary>Returns the only instance of a view. If there is none yet, creates it hidden.</summary>
+    /// <summary>Returns the only instance of a view. If it doesn't exist yet, creates it hidden.</summary>
     public static T Get<T>() where T : UiView
     {
         var path = UiView.GetPath(typeof(T));
@@ -77,10 +77,10 @@ public sealed partial class UiManager : SingletonMono<UiManager>
         return view;
     }
 
-    /// <summary>Opens a view above the current one. If its feature is locked, only tells the player when it unlocks.</summary>
+    /// <summary>Opens a view above the current view. If its feature is locked, only tells the player when it unlocks.</summary>
     public static void Add(UiView view) => Push(view, navi.Add);
 
-    /// <summary>Opens a view in place of the current one, which is hidden until the new one closes.</summary>
+    /// <summary>Opens a view and hides the current view until the new view closes.</summary>
     public static T Change<T>() where T : UiView
     {
         var view = Get<T>();

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A stack of open views. When a view closes, the one below is shown again.</summary>
+/// <summary>A stack of open views. When a view closes, the view below is shown again.</summary>
 public sealed class UiNavigation
 {
     private readonly List<UiView> _stack = [];
@@ -11,10 +11,10 @@ public sealed class UiNavigation
 
     public UiView? lastView => _stack.Count == 0 ? null : _stack[^1];
 
-    /// <summary>Opens a view above the current one, which stays visible.</summary>
+    /// <summary>Opens a view above the current view, which stays visible.</summary>
     public void Add(UiView view) => PushInternal(view, true);
 
-    /// <summary>Opens a view and hides the current one.</summary>
+    /// <summary>Opens a view and hides the current view.</summary>
     public void Change(UiView view) => PushInternal(view, false);
 
     public UiView? Pop(UiView view, bool onlyTargetView) => PopInternal(view, onlyTargetView);
@@ -75,7 +75,7 @@ public sealed class UiNavigation
 
     private void Close(UiView view)
     {
-        if (!view.IsAlive() || _stack.Contains(view)) // still on the stack if it was opened twice
+        if (!view.IsAlive() || _stack.Contains(view)) // a view that was opened twice is still on the stack
             return;
         view.Hide();
         view.curNavi = null;

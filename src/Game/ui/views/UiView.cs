@@ -13,7 +13,8 @@ public enum EUiState
 }
 
 /// <summary>
-/// Base class of all screens. Showing and hiding start immediately and complete with the animation. The last call wins.
+/// Base class of all screens. Showing and hiding take effect immediately, before the animation ends. If both are
+/// called, the last call wins.
 /// </summary>
 [RequireComponent(typeof(UiRect))]
 public abstract class UiView : Component
@@ -114,7 +115,7 @@ public abstract class UiView : Component
 
     protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
 
-    /// <summary>Lets <see cref="UiManager"/> find this instance. If there are several, the first one is used.</summary>
+    /// <summary>Lets <see cref="UiManager"/> find this instance. If there are several instances, the first is used.</summary>
     public bool RegisterThisView()
     {
         var path = GetPath(GetType());

@@ -10,7 +10,7 @@ public sealed class FadeWhilePaused : Component
 
     private UiGroup _group = null!;
 
-    /// <summary>Keeps the object visible during a skill selection, but not behind other windows.</summary>
+    /// <summary>Whether the object stays visible during a skill selection. Other windows still hide it.</summary>
     public bool StaysDuringSkillSelection { get; set; }
 
     public bool IsVisible => (StaysDuringSkillSelection && UiManager.TopView is null or TimedUiView) || IngameManager.GetInstanceOrNull() is not { IsPaused: true };

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Pauses the battle while the view on the same object is open. Without a view, while the object is active.</summary>
+/// <summary>Pauses the battle while the view on the same object is open or, without a view, while the object is active.</summary>
 public sealed class IngamePauseView : Component
 {
     private UiView? _view;
@@ -20,7 +20,7 @@ public sealed class IngamePauseView : Component
             Stop(PauseSource);
     }
 
-    /// <summary>Also resumes the battle if the view is destroyed with its scene: its state doesn't change then.</summary>
+    /// <summary>Resumes the battle. Needed if the view is destroyed with its scene, because its state doesn't change then.</summary>
     protected override void OnDisable() => Resume(PauseSource);
 
     public void OnStateChanged(UiView view)

@@ -11,12 +11,12 @@ public sealed partial class IngameUiController : Component, IBattleUi
 
     private static readonly TimeSpan s_sleepThreshold = TimeSpan.FromSeconds(5); // a longer gap between two frames means that the device was asleep
 
-    private readonly Dictionary<UiView, Func<bool>> _activeWindows = []; // open and waiting windows, with a function that returns whether there is more to show
+    private readonly Dictionary<UiView, Func<bool>> _activeWindows = []; // open and waiting windows; the function returns whether there is more to show
     private bool _canOpenWindows; // false in the first second of the battle
-    private bool _shouldPause; // the game has lost the focus, but the battle isn't paused yet
+    private bool _shouldPause; // whether to pause as soon as possible, because the game has lost the focus
     private DateTime _lastFrameTime; // wall clock time, because other clocks can stop during sleep
-    private IngamePauseView _windowPause = null!; // pauses the battle from the first window to the last
-    private UiGroup _backdrop = null!; // backdrop between two consecutive windows
+    private IngamePauseView _windowPause = null!; // pauses the battle while windows are open, and between two of them
+    private UiGroup _backdrop = null!; // stays visible between two consecutive windows
     private Canvas_IngameWorld _worldCanvas = null!;
 
     /// <summary>Real seconds in which a new window ignores clicks: the player may still be tapping to move the hero.</summary>
@@ -78,7 +78,7 @@ public sealed partial class IngameUiController : Component, IBattleUi
         SetState(run.GameState);
         if (run.Goal != EGoal.Progress)
         {
-            _worldCanvas.bossRoomArrow.Object.SetActive(false); // hidden until it has a target
+            _worldCanvas.bossRoomArrow.Object.SetActive(false); // hide the arrow until it has a target
             _worldCanvas.bossRoomArrow.Radius = 0; // also show the arrow for monsters just outside the view
         }
         StartRoutine(OpenFirstWindows());
@@ -141,10 +141,10 @@ public sealed partial class IngameUiController : Component, IBattleUi
             return;
         try
         {
-            var closedFrame = 0; // frame in which the last window closed
+            var closedFrame = 0; // frame in which the previous window closed
             while (await WaitForTurn(hasMore))
             {
-                if (Time.FrameCount > closedFrame) // not right after the previous window, when the player expects another one
+                if (Time.FrameCount > closedFrame) // only after a gap: the player expects a window that directly follows another one
                     Pointer.BlockClicks(WindowClickBlockTime);
                 _windowPause.Object.SetActive(true);
                 open(view);
@@ -188,7 +188,7 @@ public sealed partial class IngameUiController : Component, IBattleUi
     private async Task OnPlayerDead()
     {
         await Async.RealDelay(ReviveWindowDelay, CTS.Token);
-        await Async.Until(() => !IsPausedByOthers, CTS.Token); // let the player finish an open skill selection; the next one has to wait
+        await Async.Until(() => !IsPausedByOthers, CTS.Token); // wait until the player has finished an open skill selection
         var run = Game.Current;
         if (run.IsGameEnd || run.Character.ReviveCount >= Table.Const.player_revive_max)
             return;

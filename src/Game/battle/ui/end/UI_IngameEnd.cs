@@ -71,7 +71,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         textKill.Set(0, isBossRaid ? CurrencyConverter.ToNumString : null);
         if (end.IsSuccessfulBossRaid)
             textWord.Value = LocalizationManager.GetLocalizedString("ingame_ui_hunt");
-        if (rewards.Count == 0 && end.IsSuccess) // the only reward, gold or research points, is shown at the top
+        if (rewards.Count == 0 && end.IsSuccess) // no other rewards to list: gold and research points are shown at the top
             sheet.Height = HeightWithoutRewards;
         yield return Wait.RealSeconds(StepDelay);
 
@@ -122,7 +122,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
 
     private static int GetRank(ItemData item) => item.type == EItemType.Equip ? Table.Equip[item.key].equip_rank : Table.Currency[item.key].rank;
 
-    /// <summary>Shows or hides the halo, behind everything else in the slot.</summary>
+    /// <summary>Shows or hides the halo behind the content of a slot.</summary>
     private static void SetHaloVisible(SceneObject slot, bool shown)
     {
         if (slot.FindChild("halo") is not { } halo)

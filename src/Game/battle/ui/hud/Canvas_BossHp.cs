@@ -4,7 +4,7 @@ namespace HVT;
 [ResourcePath("UI/Ingame/Canvas_BossHp")]
 public sealed class Canvas_BossHp : UiView
 {
-    private const float RecentDamageDelay = 0.35f; // seconds after the last hit until the pale part shrinks
+    private const float RecentDamageDelay = 0.35f; // seconds after the last hit until the pale part of the bar shrinks
     private const float RecentDamageSpeed = 0.7f;
 
     private MonsterController? _boss;

@@ -27,8 +27,8 @@ public sealed class Canvas_Exp : UiView
             _prevLevel = level.Level;
         targetExp = sliderExp.Value = full ? 1 : level.ExpRate;
         SetLevelText(level.Level.ToString(CultureInfo.InvariantCulture));
-        textLevel.Object.SetActive(!full); // the skill selection has its own, larger text
-        sliderExp.Object.SetActive(full || Game.Current.DropExpObject); // some modes have no experience
+        textLevel.Object.SetActive(!full); // hidden during a skill selection, which has its own, larger text
+        sliderExp.Object.SetActive(full || Game.Current.DropExpObject); // hidden in modes without experience
     }
 
     public void SetLevelText(string level) => textLevel.Value = "Lv." + level;

@@ -31,7 +31,7 @@ public sealed class Canvas_IngameMain : UiView
     public IngameDisplayCombo combo = null!;
     public UI_StageProgressSlider progressSlider = null!;
 
-    /// <summary>Counters for kills, gold and items. Below the progress bar or the timer.</summary>
+    /// <summary>Counters for kills, gold and items, below the progress bar or the timer.</summary>
     public UiRect counters = null!;
 
     public SceneObject obj_timer = null!;
@@ -46,7 +46,7 @@ public sealed class Canvas_IngameMain : UiView
 
     public void SetItemText(long items) => _itemCounter.RollTo(items);
 
-    /// <summary>Updates the counter shared by gold and research points, if it currently shows this currency's icon.</summary>
+    /// <summary>Updates the counter that gold and research points share, if it currently shows this currency.</summary>
     private void UpdateCurrencyCounter(SceneObject picture, long amount)
     {
         if (!picture.ActiveSelf)
@@ -77,7 +77,7 @@ public sealed class Canvas_IngameMain : UiView
 
     // ---- display
 
-    /// <summary>Sets the counters without an animation, because a resumed run starts with what it had.</summary>
+    /// <summary>Sets the counters without an animation, because a resumed run doesn't start at 0.</summary>
     public override void OnShow()
     {
         var run = Game.Current;
@@ -89,7 +89,7 @@ public sealed class Canvas_IngameMain : UiView
         progressSlider.Object.SetActive(run.Goal == EGoal.Progress);
         obj_timer.SetActive(run.Goal == EGoal.Time);
         if (run.Goal is not (EGoal.Progress or EGoal.Time))
-            // Use the space of the missing progress bar.
+            // Without a progress bar or a timer, the counters move up.
             counters.AnchoredPosition = counters.AnchoredPosition with { Y = progressSlider.Object.Get<UiRect>()!.AnchoredPosition.Y };
         if (run.Goal == EGoal.Progress)
         {
@@ -114,7 +114,7 @@ public sealed class Canvas_IngameMain : UiView
         _killCounter.Update(Time.RealDelta);
         _goldCounter.Update(Time.RealDelta);
         _itemCounter.Update(Time.RealDelta);
-        // Stop updating after the end of the run, unless its time is up: the timer still has to show the full time.
+        // Stop updating after the end of the run, but not if the time is up: the timer still has to show the full time.
         if (Game.Current is not { } run || run is { IsGameEnd: true } and not { Goal: EGoal.Time, CurPlayer.IsDead: false })
             return;
         switch (run.Goal)
@@ -126,7 +126,7 @@ public sealed class Canvas_IngameMain : UiView
                 ShowTime(Math.Min(run.GameTime, run.EndTime), run.EndTime);
                 break;
             case EGoal.Damage:
-                SetKillText(run.Score); // shows the damage, which changes with every hit
+                SetKillText(run.Score); // the score is the damage, which changes with every hit
                 break;
         }
     }

@@ -55,7 +55,7 @@ public sealed class Canvas_TagBubble : Component
         if (tagSystemState == EGameSystemState.Locked)
         {
             usm_lock.Play("locked");
-            imgTagCharacter.Color = new Color(0, 0, 0, 0.55f); // silhouette of a hero who isn't unlocked yet
+            imgTagCharacter.Color = new Color(0, 0, 0, 0.55f); // dark silhouette: the hero isn't unlocked yet
             return;
         }
         usm_lock.Play("unlocked");
@@ -67,7 +67,7 @@ public sealed class Canvas_TagBubble : Component
 
     protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Ingame_PlayerSwitch, _ =>
     {
-        HideChatBubble(); // the speaker has become the active hero
+        HideChatBubble(); // the hero who was speaking is now the active one
         OnPlayerSwitched();
     });
 
@@ -145,7 +145,7 @@ public sealed class Canvas_TagBubble : Component
         _ => true,
     };
 
-    /// <summary>Shows repeating lines after a cooldown, and the others when their condition becomes true.</summary>
+    /// <summary>Shows speech bubbles: repeating ones after a cooldown, the others when their condition becomes true.</summary>
     public void UpdateChatBubbleVisible()
     {
         foreach (var row in bubbles)

@@ -20,10 +20,10 @@ public sealed class UI_StageProgressSlider : Component
     public Image face = null!;
     public Image boss = null!;
 
-    /// <summary>The part of the path behind the hero.</summary>
+    /// <summary>Fills up to the hero's position.</summary>
     public Image slider = null!;
 
-    /// <summary>Fill amount at the start and at the end of the path.</summary>
+    /// <summary>Fill amount at the start of the path. <see cref="_sliderMax"/> is the one at its end.</summary>
     public float _sliderMin = 0.06f;
     public float _sliderMax = 0.94f;
 
@@ -39,7 +39,7 @@ public sealed class UI_StageProgressSlider : Component
             midBossIcons[i].SetActive(i < _midBossCount);
             midBossIcons[i].Position = midBossIcons[i].Position with { X = start + (end - start) * (i + 1) / (_midBossCount + 1) };
         }
-        _updateTimer = _updateTick; // update immediately
+        _updateTimer = _updateTick; // update the bar in the next frame
     }
 
     /// <summary>Sets the portraits of the hero and the final boss.</summary>

@@ -46,7 +46,7 @@ public sealed class Canvas_Revive : UiView
         btnRevive.SetCurrency(Party.reviveCostKey, Party.reviveCost);
     }
 
-    /// <summary>Restarts the hero's invulnerability: the battle has already resumed while the screen was fading out.</summary>
+    /// <summary>Restarts the hero's invulnerability, because the battle has already resumed while the screen was fading out.</summary>
     protected override void OnDisable()
     {
         base.OnDisable();
@@ -109,9 +109,9 @@ public sealed class Canvas_Revive : UiView
             if (!watched)
                 return;
             Party.ReviveByAd();
-            Player.DbContext.SaveChanges(false).Forget(); // saves the mission progress for watching an ad
+            Player.DbContext.SaveChanges(false).Forget(); // save, because watching an ad can advance a mission
             CloseWindow();
-            HideImmediate(); // no fade-out: the player chose before the ad
+            HideImmediate(); // no fade-out, because the player made his choice before the ad
         });
     }
 

@@ -110,7 +110,7 @@ public sealed class StageBuffSlot : Component
     public Text textName = null!;
     public Text textDescription = null!;
 
-    /// <summary>Name colors of buffs that help the hero, and of those that don't.</summary>
+    /// <summary>Text color for buffs that help the hero. The others use <see cref="negativeColor"/>.</summary>
     public Color positiveColor;
     public Color negativeColor;
     public SceneObject card = null!;
@@ -129,7 +129,7 @@ public sealed class StageBuffSlot : Component
         curse.SetActive(!isPositive);
     }
 
-    /// <summary>Turns the card over.</summary>
+    /// <summary>Turns the card face up after a delay.</summary>
     public void Deal(float delay) =>
         Tween.Scale(card, System.Numerics.Vector2.One).From(new System.Numerics.Vector2(0, 1)).WithDelay(delay).WithDuration(0.25f).WithEase(Ease.OutBack).IgnoreTimeScale();
 }

@@ -9,7 +9,7 @@ public sealed class Canvas_TreasureBox : UiView
 {
     internal const int CenterSlotIndex = 1;
     private const float HopInterval = 1.6f;
-    private const float OpenedOffsetY = 200; // pixels
+    private const float OpenedOffsetY = 200; // pixels by which the chest moves down when it opens
 
     private Vector2[] _slotLocalPositions = [];
     private Vector2 _closedPosition;
@@ -68,7 +68,7 @@ public sealed class Canvas_TreasureBox : UiView
         }
     }
 
-    /// <summary>Returns the center slot if there is only one icon.</summary>
+    /// <summary>Returns the position of an icon's slot. A single icon uses the center slot.</summary>
     public Vector2 GetSlotLocalPosition(int index, int total) => _slotLocalPositions[total == 1 ? CenterSlotIndex : index];
 
     private IEnumerator DoAnim_Open(List<SkillLearnData> rewards)
@@ -109,7 +109,7 @@ public sealed class TreasureBoxSlot : Component
 [ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBoxResult")]
 public sealed class Canvas_TreasureBoxResult : UiView
 {
-    private const int CardsPerRow = 3; // cards
+    private const int CardsPerRow = 3;
     private const float SingleRowOffsetY = 190; // pixels; moves the first row to the center if there is no second one
 
     private Vector2[] _slotLocalPositions = [];

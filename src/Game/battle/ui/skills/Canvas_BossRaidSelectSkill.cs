@@ -76,7 +76,7 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
             return;
         }
         Skills.GameMode_RerollSelection();
-        Refresh(); // before saving, so that the player can't confirm skills that aren't visible yet
+        Refresh(); // show the new skills before saving, so that the player can't confirm skills that he hasn't seen
         var dealAnimation = Task.WhenAll(sizeSetter_activeSkills.PlayAppearAnimation(), sizeSetter_buffSkills.PlayAppearAnimation());
         await Player.DbContext.SaveChanges(false);
         await dealAnimation; // no further reroll until the cards are in place

@@ -54,7 +54,7 @@ public sealed class Canvas_SelectSkill : UiView
         var exp = UiManager.Show<Canvas_Exp>();
         exp.SetFullState(true);
         exp.Object.SetAsLastSibling();
-        var level = Math.Max(1, Game.Current.Level.Level - (Skills.Point - 1)); // each skill point belongs to a level; the lowest comes first
+        var level = Math.Max(1, Game.Current.Level.Level - (Skills.Point - 1)); // the level at which the hero got the oldest unspent skill point
         textLevel.Value = "Lv." + level.ToString(CultureInfo.InvariantCulture);
         Refresh();
 
@@ -96,7 +96,7 @@ public sealed class Canvas_SelectSkill : UiView
             skillSlots[i].click = OnClick_Slot;
             skillSlots[i].Deal(i * DealInterval);
         }
-        Pointer.BlockClicks(State == EUiState.Appearing ? DealDuration : IngameUiController.WindowClickBlockTime); // longer after a reroll: a double click must not choose a card
+        Pointer.BlockClicks(State == EUiState.Appearing ? DealDuration : IngameUiController.WindowClickBlockTime); // longer after a reroll, so that a double click doesn't choose a card
         BattleSound.SkillOffer.Play();
         for (var i = 0; i < attackSkillSlots.Length; i++)
             Setup(attackSkillSlots[i], i < Skills.AttackSkills.Count ? Skills.AttackSkills[i] : null);

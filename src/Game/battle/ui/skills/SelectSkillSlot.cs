@@ -6,7 +6,7 @@ namespace HVT;
 [RequireComponent(typeof(UiRect))]
 public sealed class SelectSkillSlot : Component
 {
-    private const float DealOffsetY = -900; // pixels below the final position
+    private const float DealOffsetY = -900; // pixels; cards start this far below their final position
     private const float DealRotation = -9; // degrees
 
     public SkillCard card = null!;

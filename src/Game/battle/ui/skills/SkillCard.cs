@@ -9,7 +9,7 @@ public sealed class SkillCard : Component
     public Image imgIcon = null!;
     public SkillStarList stars = null!;
 
-    /// <summary>Only visible for attack skills, buffs and evolved skills, respectively.</summary>
+    /// <summary>Visible for attack skills; <see cref="passives"/> for buffs, <see cref="upgrades"/> for evolved skills.</summary>
     public List<SceneObject> actives = [];
     public List<SceneObject> passives = [];
     public List<SceneObject> upgrades = [];

@@ -9,7 +9,7 @@ public sealed class Star : Component
         Disable = 0,
         Enable = 1,
 
-        /// <summary>Will be reached by choosing the card. The star is animated.</summary>
+        /// <summary>The level that the skill reaches if the player chooses this card. The star is animated.</summary>
         Current = 2,
     }
 

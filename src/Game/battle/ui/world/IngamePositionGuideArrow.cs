@@ -13,11 +13,11 @@ public sealed class IngamePositionGuideArrow : Component
     /// <summary>Minimum distance from the edges of the view, in units.</summary>
     public Borders padding;
 
-    /// <summary>Rotates toward the target.</summary>
+    /// <summary>The part that rotates toward the target.</summary>
     public SceneObject obj_arrow = null!;
     public SceneObject obj_icon = null!;
 
-    /// <summary>If the target is less than this far outside the view, the arrow is hidden. In units.</summary>
+    /// <summary>Units. The arrow is hidden if the target is less than this far outside the view.</summary>
     public float Radius = 5;
 
     public Vector2 TargetPosition { get; set; }
@@ -31,7 +31,7 @@ public sealed class IngamePositionGuideArrow : Component
         obj_icon.SetActive(active);
     }
 
-    /// <summary>Runs after the camera has moved.</summary>
+    /// <summary>Updates the arrow after the camera has moved.</summary>
     protected override void OnLateUpdate()
     {
         if (Game.Current is not { IsGameEnd: false } run || run.GameState == EGameState.Boss)

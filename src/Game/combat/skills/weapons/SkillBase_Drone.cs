@@ -16,7 +16,7 @@ public sealed class Drone : Component
 
     protected override void OnCreate()
     {
-        _body = Object.GetOrAdd<Body>(); // moves smoothly, because bodies are interpolated between physics steps
+        _body = Object.GetOrAdd<Body>(); // a physics body, because its movement is interpolated between physics steps
         _body.Type = BodyType.Kinematic;
     }
 
@@ -63,7 +63,7 @@ public abstract class SkillBase_Drone : CoolTimeSkill, IHasDuration
     {
         base.SetActivator(user);
         if (_drone.Activator is null)
-            _drone.Object.Position = user.Position + offset; // the drone was created at the origin
+            _drone.Object.Position = user.Position + offset; // place a new drone next to its owner
         _drone.Activator = user;
     }
 

@@ -72,7 +72,7 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
         weaponActor.GetMarkers(markers);
         var shown = SwingEffect!;
         shown.LocalScale = new Vector2(affector.GetRadius());
-        shown.SetActive(false); // restarts the effect
+        shown.SetActive(false); // deactivate the effect first, so that it restarts
         shown.SetActive(true);
     }
 

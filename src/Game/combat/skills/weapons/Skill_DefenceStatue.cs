@@ -38,7 +38,7 @@ public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration, IHasRange
 
     public void ApplyDurationIncrement(float value) => duration = Info!.GetDuration(value);
 
-    /// <summary>Also changes existing projectiles, because some never expire.</summary>
+    /// <summary>Applies a range bonus, also to existing projectiles: some of them never expire.</summary>
     public void ApplyRangeIncrement(float value)
     {
         rangeInc = value;

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Sets the ground on fire in several directions around the hero. Each use starts one direction further.</summary>
+/// <summary>Sets the ground on fire in several directions around the hero. Each use starts with the next direction.</summary>
 public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";

@@ -17,7 +17,7 @@ public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
     private int projCount = 1;
     private float bulletScaleIncrement;
     private float speedIncrement;
-    private int dir; // number of shots; odd ones are fired by the left pistol
+    private int dir; // number of shots, despite the name; the left pistol fires the odd ones
 
     public ProjectileLauncher launcher_left = null!;
     public ProjectileLauncher launcher_right = null!;

@@ -27,7 +27,7 @@ public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnableSk
         StartRoutine(ReturnStuckBall());
     }
 
-    /// <summary>Only if there is no ball yet.</summary>
+    /// <summary>There can only be one ball at a time.</summary>
     public override bool CanActivate() => durian.Get() is null;
 
     public override void SetActivator(Damageable user)

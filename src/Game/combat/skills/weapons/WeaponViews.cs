@@ -231,7 +231,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
 
     protected override void OnLateUpdate() => UpdateArm();
 
-    /// <summary>Rotates the arm on this pistol's side. When the hero turns around, this is the other arm.</summary>
+    /// <summary>Aims the arm on this pistol's side. When the hero turns around, this is his other arm.</summary>
     private void UpdateArm()
     {
         if (_weapon.HeroRig is not { } rig)

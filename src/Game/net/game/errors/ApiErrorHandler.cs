@@ -5,12 +5,12 @@ using Qels.Common.Proto;
 namespace Qel.Common.Network;
 
 /// <summary>
-/// Reacts to failed calls: shows a message and returns to the title, retries, or returns the error to the caller. Handles
-/// one error at a time; others wait until the player has answered.
+/// Reacts to failed calls: shows a message and returns to the title, retries, or returns the error to the caller.
+/// Handles one error at a time; other errors wait until the player has answered.
 /// </summary>
 public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
 {
-    // Error codes by their number as text. Errors with the two birthday codes are handled by their action instead.
+    // Error codes by their number as text. The two birthday codes are left out, so that the error's action is used instead.
     private static readonly Dictionary<string, ErrorCode> _numErrorCodeToErrorEnum = Enum.GetValues<ErrorCode>()
         .Where(static code => code < ErrorCode.BirthdayNotRegistered)
         .ToDictionary(static code => ((int)code).ToString(CultureInfo.InvariantCulture));

@@ -1,6 +1,6 @@
 namespace Qel.Network;
 
-/// <summary>Base class for handlers that only distinguish errors worth a retry from others. Currently unused.</summary>
+/// <summary>Base class for handlers that only distinguish whether an error is worth a retry. Currently unused.</summary>
 public abstract class DefalutApiErrorHandler : IApiErrorHandler
 {
     private const string Tag = "API_ERROR_HANDLER";

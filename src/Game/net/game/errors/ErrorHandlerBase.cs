@@ -2,7 +2,9 @@ using Qel.Network;
 
 namespace Qel.Common.Network;
 
-/// <summary>Dialogs for failed calls. This base class opens none, and continues as if the player had confirmed them.</summary>
+/// <summary>
+/// Dialogs for failed calls. By default, no dialog opens, and the call continues as if the player had confirmed it.
+/// </summary>
 public abstract class ErrorHandlerBase
 {
     /// <summary>Number of automatic retries after a timeout.</summary>

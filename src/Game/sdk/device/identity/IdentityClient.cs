@@ -33,7 +33,7 @@ public sealed class IdentityClient : IDisposable
     public async Task<IdentityUser> SignInAnonymouslyAsync() =>
         CurrentUser is { IsAnonymous: true } same ? same : StartSession(await SendAsync("anonymous"));
 
-    /// <summary>Signs in the user to whom the provider's account belongs, in place of the current one.</summary>
+    /// <summary>Signs in the user who owns the provider's account, and signs out the current user.</summary>
     public async Task<IdentityUser> SignInWithCredentialAsync(IdentityCredential credential) =>
         StartSession(await SendAsync("signin", ("provider", credential.Provider), ("token", credential.Token), ("code", credential.Code)));
 
@@ -55,7 +55,7 @@ public sealed class IdentityClient : IDisposable
         }
         catch (DeviceServiceException error) when (error.Code == UnknownUserCode)
         {
-            SignOut(); // otherwise every start would fail because of this user
+            SignOut(); // sign the unknown user out, or every start would fail
             throw;
         }
     }
@@ -89,7 +89,7 @@ public sealed record IdentityCredential(string Provider, string Token, string? C
 
 public static class IdentityProviders
 {
-    /// <summary>The sign-in service itself, at which every user is registered.</summary>
+    /// <summary>The sign-in service itself, which is a provider of every user.</summary>
     public const string SignInService = "firebase";
     public const string Google = "google.com";
     public const string Apple = "apple.com";

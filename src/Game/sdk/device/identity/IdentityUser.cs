@@ -29,7 +29,9 @@ public sealed class IdentityUser
 
     public IEnumerable<string> ProviderIds => _session.Providers.Prepend(IdentityProviders.SignInService);
 
-    /// <summary>Returns an id token, valid for some days. Uses the cached one unless <paramref name="refresh"/> is set.</summary>
+    /// <summary>
+    /// Returns an id token, valid for some days. Uses the cached token unless <paramref name="refresh"/> is set.
+    /// </summary>
     public async Task<string> TokenAsync(bool refresh)
     {
         if (refresh || _idToken is null)

@@ -25,7 +25,7 @@ public abstract class WebPageBrowser : WebPageView
     /// <param name="answers">Form fields that the player has filled in.</param>
     protected void SubmitForm(IEnumerable<(string Name, string Value)> answers)
     {
-        // If several fields have the same name, the last one counts: each checkbox follows a hidden field for "unchecked".
+        // If several fields have the same name, use the last: each checkbox follows a hidden field that means "unchecked".
         var fields = new OrderedDictionary<string, string>();
         foreach (var (name, value) in Page!.Fields.Concat(answers))
             fields[name] = value;
@@ -78,7 +78,7 @@ public abstract class WebPageBrowser : WebPageView
             call.Headers["Accept-Language"] = LocalizationManager.GetCurrentLanguageCode();
             await call.SendAsync();
             if (loadId != _loadId)
-                return; // the view was closed, or another page is loading
+                return; // nothing to display: the view was closed, or another page is loading
             if (call.ResponseCode == 0)
             {
                 Failed?.Invoke(-1, call.Error ?? "");

@@ -23,7 +23,7 @@ public sealed record WebViewMessage(string RawMessage, string Scheme, string Pat
 /// <summary>Shows a web page over the game. All callbacks are called on the main thread.</summary>
 public abstract class WebPageView
 {
-    /// <summary>Factory for the view that players see. Tests use one without a screen.</summary>
+    /// <summary>Factory for the view that players see. Tests replace it with a view that displays nothing.</summary>
     public static Func<WebPageView> Create { get; set; } = ThrowNotSupported;
 
     public static WebPageView ThrowNotSupported() => throw new NotSupportedException("This device can't show web pages.");
@@ -37,7 +37,7 @@ public abstract class WebPageView
 
     public Action? ContentProcessTerminated { get; set; }
 
-    /// <summary>The player wants to close the page. Returns whether it may close.</summary>
+    /// <summary>Called when the player wants to close the page. Returning false keeps it open.</summary>
     public Func<bool>? ShouldClose { get; set; }
 
     public Action<WebViewMessage>? MessageReceived { get; set; }

@@ -10,7 +10,10 @@ public sealed class StoreController(IStoreListener listener)
 
     public IReadOnlyList<StoreProduct> Products => _products;
 
-    /// <summary>For stores that include it in their receipts. This store identifies the buyer by the access token.</summary>
+    /// <summary>
+    /// The player's account id, for stores that include it in receipts. This store identifies the buyer by the access
+    /// token instead.
+    /// </summary>
     public string AccountId { get; set; } = "";
 
     public StoreProduct? Find(string id) => _products.Find(product => product.Id == id);
@@ -94,7 +97,7 @@ public sealed class StoreController(IStoreListener listener)
         }
         catch (DeviceServiceException error)
         {
-            // If there is no error code, perhaps only the response was lost and the player was charged.
+            // If there is no error code, the player may have been charged and only the response was lost. Ask the store.
             if (error.Code != 0 || !await WasChargedAsync(product))
             {
                 listener.OnPurchaseFailed(id, error.Code == 0 ? StorePurchaseFailure.Unknown : (StorePurchaseFailure)error.Code, error.Message);
@@ -112,7 +115,7 @@ public sealed class StoreController(IStoreListener listener)
         }
         catch (DeviceServiceException)
         {
-            return false; // the next start will find the purchase if there is one
+            return false; // unknown; if the player was charged, the next start will find the purchase
         }
     }
 }

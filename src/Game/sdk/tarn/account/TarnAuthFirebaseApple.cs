@@ -59,7 +59,9 @@ public static class TarnAuthFirebaseApple
 
 internal static class TarnAuthFirebaseAppleImpl
 {
-    /// <summary>Apple sends its response to the platform, which redirects to the game.</summary>
+    /// <summary>
+    /// Signs in with Apple on a web page. Apple sends its response to the platform, which redirects to the game.
+    /// </summary>
     public static Task<VeyAppleCredential> LoginAsync()
     {
         VeyAppleSetup.RedirectUri = TarnConstants.Domain.Api + "/api/accounts/apple/callback";

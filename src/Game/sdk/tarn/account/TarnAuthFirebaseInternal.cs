@@ -15,7 +15,7 @@ internal static class TarnAuthFirebaseInternal
 
     public static async Task<TarnAuthFirebaseLoginResult> LoginAndLinkAsync(string provider, PackageInfo packageInfo, IdentityUser fbUser, bool tokenRefresh)
     {
-        // A different user was logged in. Log out, so that the platform treats this as a new device.
+        // If a different user was logged in, log out, so that the platform treats this as a new device.
         if (Data.LoggedFirebaseUserId is { Length: > 0 } previousUserId && previousUserId != fbUser.UserId)
             await LogoutAsync();
         var fields = new OrderedDictionary<string, object?> { ["provider"] = provider, ["provider_jwt"] = await VeyFirebaseAuth.TokenAsync(tokenRefresh) };

@@ -37,7 +37,7 @@ public static class TarnAuthService
     }
 
     /// <summary>
-    /// Stores the result of a login. The member comes last, because the player counts as logged in from then on.
+    /// Stores the result of a login. The member is stored last, because the player counts as logged in from then on.
     /// </summary>
     public static async Task LoginPostProcessorAsync(string accessToken, TarnAuthMemberResult member, string provider)
     {
@@ -77,7 +77,7 @@ public static class TarnAuthService
         private const string MemberKey = "tarn_auth_member";
         private const string ProviderKey = "tarn_auth_provider";
 
-        /// <summary>The platform's id for this device. Setting an empty string generates a new one.</summary>
+        /// <summary>The platform's id for this device. Setting an empty string generates a new id.</summary>
         public static string Udid
         {
             get
@@ -101,7 +101,7 @@ public static class TarnAuthService
                 }
                 catch (JsonException error)
                 {
-                    // Don't throw: the player could neither log in nor log out.
+                    // Don't throw, or the player could neither log in nor log out.
                     VeyLogger.Warn($"Deleted the stored member, because it can't be read: {error.Message}");
                     VeyDataCacheManager.Delete(MemberKey);
                     return null;

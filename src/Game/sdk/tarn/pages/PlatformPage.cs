@@ -10,7 +10,7 @@ internal static class PlatformPage
 
     public static string GetUrl(string path, IDictionary<string, object?> query) => $"{TarnConstants.Domain.Api}{path}?{query.ToQueryString()}";
 
-    /// <summary>Completes when the player closes the page.</summary>
+    /// <summary>Shows a page. The task completes when the player closes it.</summary>
     public static async Task ShowAsync(string tag, string url)
     {
         VeyLogger.Info($"[{tag}] Open, {url}");

@@ -65,7 +65,7 @@ public static partial class TarnTermsService
         return new TarnTermsAgreeResult { AdvertiseDay = Data.AdvertiseDay, AdvertiseNight = Data.AdvertiseNight };
     }
 
-    /// <summary>Completes when the player closes the page.</summary>
+    /// <summary>Opens a page of the terms. The task completes when the player closes it.</summary>
     public static Task OpenPolicyAsync(string path, string? countryIso, IDictionary<string, string>? urlParam)
     {
         var query = new OrderedDictionary<string, object?>
@@ -81,6 +81,6 @@ public static partial class TarnTermsService
 
     private static string GetCountryOrDefault(string? countryIso) => string.IsNullOrEmpty(countryIso) ? TarnUtil.GetDeviceCountryIso() : countryIso;
 
-    // A missing value means yes, because some pages don't ask.
+    // A missing value counts as consent, because some pages don't ask for it.
     private static bool IsYes(WebViewMessage message, string name) => message.Args.GetValueOrDefault(name) is null or "" or "Y";
 }

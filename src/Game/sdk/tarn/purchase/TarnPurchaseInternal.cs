@@ -9,7 +9,7 @@ internal static class TarnPurchaseInternal
 {
     private const string UnknownProductCode = "2001";
 
-    /// <summary>Purchases verified in this run. After a restart, the store delivers them again.</summary>
+    /// <summary>Purchases verified in this run, by payment id. After a restart, the store delivers them again.</summary>
     private static readonly Dictionary<long, VeyIapProduct> PayIdToProductDictionary = [];
 
     private static readonly Dictionary<long, Task<bool>> s_confirmations = [];
@@ -31,7 +31,7 @@ internal static class TarnPurchaseInternal
                 return new TarnPurchaseResult(verified, product);
             // The store returned an old purchase that was already confirmed. Close it and buy again.
             if (!await iapConfirmPendingPurchaseTask(verified.PayId))
-                throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // the store would return it again
+                throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // don't buy again: the store would return the same purchase
         }
         catch (TarnApiException refusal) when (refusal.ResultCode == UnknownProductCode)
         {
@@ -54,7 +54,7 @@ internal static class TarnPurchaseInternal
         return verified;
     }
 
-    /// <summary>Confirms each purchase only once, even if the game returns to the title meanwhile and tries again.</summary>
+    /// <summary>Confirms a purchase. Repeated calls return the first call's task, unless it failed.</summary>
     public static Task<bool> ConfirmPendingPurchaseAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo) =>
         s_confirmations.GetValueOrDefault(payId) is { } previous && (!previous.IsCompleted || previous is { IsCompletedSuccessfully: true, Result: true })
             ? previous

@@ -37,7 +37,7 @@ public sealed class TarnPurchaseResult : VeyBaseResult
     public string? UserPayload { get; }
 }
 
-/// <summary>The platform doesn't offer this product.</summary>
+/// <summary>Thrown if the platform doesn't offer the product.</summary>
 public sealed class TarnInvalidProductException : TarnApiException
 {
     internal TarnInvalidProductException(TarnApiException refusal, string productId) : base(refusal) => ProductId = productId;

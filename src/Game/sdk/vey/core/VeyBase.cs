@@ -15,7 +15,7 @@ public interface IVeyInit
 
 public static class VeyBase
 {
-    /// <summary>In the order of initialization.</summary>
+    /// <summary>Factories of all modules, in the order of their initialization.</summary>
     private static readonly Func<IVeyInit>[] s_moduleFactories = [static () => new VeyIapAutoInit(), static () => new VeyFirebaseAuthAutoInit()];
 
     static VeyBase()
@@ -29,7 +29,7 @@ public static class VeyBase
             VeyReflectionUtil.Register($"{accounts}.{provider}", $"{accounts}.{provider}.TarnAuthFirebase{provider}Impl", operation, what);
     }
 
-    /// <summary>Initializes all modules. If one fails, the error is logged and the others are still initialized.</summary>
+    /// <summary>Initializes all modules. If a module fails, logs the error and continues with the next.</summary>
     public static async Task InitVeyModulesAsync(string environment)
     {
         foreach (var module in s_moduleFactories)

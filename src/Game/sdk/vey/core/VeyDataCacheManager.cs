@@ -39,7 +39,7 @@ public static class VeyDataCacheManager
         Preferences.SetText(key, value);
     }
 
-    /// <summary>Stores a value encrypted. It is read and deleted like any other.</summary>
+    /// <summary>Stores a value in encrypted form. It is read and deleted like any other value.</summary>
     public static void PutSecret(string key, string value)
     {
         Cache[key] = value;

@@ -14,5 +14,5 @@ public class VeyException : Exception
 
 public sealed class VeyTimeoutException() : VeyException("Timeout");
 
-/// <summary>The player canceled the operation.</summary>
+/// <summary>Thrown if the player cancels an operation.</summary>
 public sealed class VeyCancelException(string message = "Cancel") : VeyException(message);

@@ -17,7 +17,7 @@ public static class VeyEnumerableExtension
 
 public static class VeyJsonExtension
 {
-    // Keep dates as strings.
+    // Keep dates as strings instead of converting them to DateTime.
     private static readonly JsonSerializerSettings s_settings = new() { DateParseHandling = DateParseHandling.None, Culture = CultureInfo.InvariantCulture };
 
     public static string ToJson(this IDictionary map) => Write(map);
@@ -43,7 +43,7 @@ public static class VeyDateTimeExtension
     public static DateTime ToDateTime(this double seconds) => DateTime.UnixEpoch.AddMilliseconds(Math.Round(seconds * 1000)).ToLocalTime();
 }
 
-/// <summary>Base class of results that can be logged as JSON. Never log one that contains a token.</summary>
+/// <summary>Base class of results that can be logged as JSON. Never log a result that contains a token.</summary>
 public abstract class VeyBaseResult
 {
     public override string ToString() => VeyJsonExtension.Write(this);

@@ -17,7 +17,7 @@ public static class VeyReflectionUtil
     internal static void Register(string assemblyName, string className, string methodName, Delegate operation) =>
         s_methods[(assemblyName, className, methodName)] = operation;
 
-    /// <summary>Returns the method without calling it; null if the build doesn't include it.</summary>
+    /// <summary>Despite the name, returns the method without calling it; null if the build doesn't include it.</summary>
     public static Delegate? CallStatic(string assemblyName, string className, string methodName)
     {
         if (s_methods.TryGetValue((assemblyName, className, methodName), out var operation))

@@ -11,7 +11,7 @@ public sealed class VeyWebViewException(string url, int statusCode, string messa
     public int StatusCode { get; } = statusCode;
 }
 
-/// <summary>The web page reported an error.</summary>
+/// <summary>Thrown if the web page reports an error.</summary>
 public sealed class VeyWebViewCustomUrlException(string url, WebViewMessage message) : VeyException(SecretMask.MaskUrl(message.RawMessage))
 {
     public string Url { get; } = url;
@@ -114,7 +114,7 @@ public sealed class VeyWebView
     {
         VeyLogger.Warn(string.Create(CultureInfo.InvariantCulture,
             $"[WebView] OnLoadingErrorReceived, ErrorCode: {errorCode}, ErrorMessage: {errorMessage}, url: {SecretMask.MaskUrl(currentUrl)}"));
-        // Both codes only mean that the page redirected before it had loaded.
+        // Ignore codes 102 and -999, which only mean that the page redirected before it had loaded.
         if (errorCode != 102 && !(errorCode == -999 && errorMessage.Contains("NSURLErrorDomain", StringComparison.Ordinal)))
             source.TrySetException(new VeyWebViewException(currentUrl, errorCode, errorMessage));
     }

@@ -11,7 +11,7 @@ internal static class SecretMask
 
     private static readonly string[] s_secretNameParts = ["token", "secret", "password", "key", "jwt", "receipt", "authorization", "cookie", "mail"];
 
-    // Personal data. The whole name has to match, because these words are part of many others.
+    // Personal data. Only masked if the whole name matches, because many harmless names contain these words.
     private static readonly string[] s_secretNames = ["code", "name", "user"];
 
     public static bool IsSecret(string name) =>

@@ -3,7 +3,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Vey.Engine.Http;
 
-/// <summary>Creates HTTP requests. They are sent by the returned client.</summary>
+/// <summary>Creates HTTP requests. The returned client sends them.</summary>
 public static class VeyHttp
 {
     private const string FormContentType = "application/x-www-form-urlencoded";
@@ -11,7 +11,9 @@ public static class VeyHttp
 
     public static VeyHttpClient Get(string url, IDictionary<string, object?>? formData) => new(new HttpRequest("GET", AppendQuery(url, formData)) { ContentType = FormContentType });
 
-    /// <summary>An empty form gets a dummy field, because some servers reject forms without fields.</summary>
+    /// <summary>
+    /// Creates a POST request. An empty form gets a dummy field, because some servers reject forms without fields.
+    /// </summary>
     public static VeyHttpClient Post(string url, IDictionary<string, object?>? formData)
     {
         url = VeyHttpUtil.ConvertFormatForPath(url, formData);
@@ -50,7 +52,7 @@ public static class VeyHttp
 
         public required string Text { get; init; }
 
-        /// <summary>Null if the response contains text.</summary>
+        /// <summary>The response as bytes; null if it contains text.</summary>
         public byte[]? Data { get; init; }
 
         public T ToObject<T>() => Text.FromJson<T>();

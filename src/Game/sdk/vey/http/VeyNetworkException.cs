@@ -19,7 +19,7 @@ public class VeyNetworkException : VeyException
     public string? Error { get; }
 }
 
-/// <summary>The server responded with an error status.</summary>
+/// <summary>Thrown if the server responds with an error status.</summary>
 public sealed class VeyHttpException : VeyNetworkException
 {
     internal VeyHttpException(HttpRequest request) : base(request)
@@ -30,6 +30,6 @@ public sealed class VeyHttpException : VeyNetworkException
 
     public string Text { get; }
 
-    /// <summary>Null if the response has no text.</summary>
+    /// <summary>The response as bytes; null if it has no text.</summary>
     public byte[]? Body { get; }
 }

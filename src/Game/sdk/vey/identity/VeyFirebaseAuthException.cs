@@ -1,6 +1,6 @@
 namespace Vey.Engine.Firebase.Auth;
 
-/// <summary>A call to the sign-in service failed.</summary>
+/// <summary>Thrown if a call to the sign-in service fails.</summary>
 public class VeyFirebaseAuthException : VeyException
 {
     public VeyFirebaseAuthException(string message) : base(message) { }
@@ -13,7 +13,7 @@ public class VeyFirebaseAuthException : VeyException
     public int ErrorCode { get; }
 }
 
-/// <summary>The provider's account is already linked to another user.</summary>
+/// <summary>Thrown if the provider's account is already linked to another user.</summary>
 public sealed class VeyFirebaseAuthAlreadyLinkedException(Exception cause) : VeyFirebaseAuthException(cause)
 {
     internal const int Code = 10;

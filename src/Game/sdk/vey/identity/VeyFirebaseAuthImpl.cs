@@ -14,7 +14,7 @@ public static class VeyFirebaseAuthImpl
         VeyLogger.Debug("[Firebase-Auth] Init");
         Auth = IdentityClient.Default;
         Auth.StateChanged += AuthStateChanged;
-        AuthStateChanged(); // a user may still be signed in from an earlier run
+        AuthStateChanged(); // sets User, because a user may still be signed in from an earlier run
         return Task.CompletedTask;
     }
 

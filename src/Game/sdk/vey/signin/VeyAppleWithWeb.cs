@@ -27,7 +27,7 @@ public static class VeyAppleSetup
     }
 }
 
-/// <summary>Signs in with Apple on a web page, as required on all other devices.</summary>
+/// <summary>Signs in with Apple on a web page, for devices without Apple's native sign-in.</summary>
 public static class VeyAppleWithWeb
 {
     public static async Task<VeyAppleCredential> LoginAsync()

@@ -68,7 +68,7 @@ public static class VeyGoogle
         }
         catch (GoogleSignInException error)
         {
-            // On phones, leaving the account picker is reported as an error.
+            // On phones, the status Error can also mean that the player left the account picker.
             throw error.Status is GoogleSignInException.Canceled or GoogleSignInException.Error ? new VeyCancelException() : new VeyGoogleException(error);
         }
     }

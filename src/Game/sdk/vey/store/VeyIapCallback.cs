@@ -35,6 +35,6 @@ public abstract class VeyIapCallback : VeyIapInit
             awaitedPurchase.Source.TrySetException(error);
     }
 
-    /// <summary>Whether the store has delivered a purchase of this product that isn't confirmed yet.</summary>
+    /// <summary>Whether the store has delivered a purchase of this product that still has to be confirmed.</summary>
     protected bool HasOpenPurchase(string productId) => StoreController?.Find(productId) is { HasReceipt: true } && pendingPurchaseProducts.Contains(productId);
 }

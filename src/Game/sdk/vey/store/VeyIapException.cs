@@ -7,7 +7,7 @@ public class VeyIapException : VeyException
     public VeyIapException(Exception cause) : base(cause) { }
 }
 
-/// <summary>Purchases are disabled or were used before their initialization.</summary>
+/// <summary>Thrown if purchases are disabled or not initialized yet.</summary>
 public sealed class VeyIapDevelopException(string message) : VeyIapException(message);
 
 public sealed class VeyIapInitException : VeyIapException
@@ -24,5 +24,5 @@ public class VeyIapPurchaseException(StorePurchaseFailure reason, string? messag
     public StorePurchaseFailure Reason { get; } = reason;
 }
 
-/// <summary>An earlier purchase of the product is still open.</summary>
+/// <summary>Thrown if an earlier purchase of the product is still open.</summary>
 public sealed class VeyIapPurchasePendingException(StorePurchaseFailure reason, string? message) : VeyIapPurchaseException(reason, message);

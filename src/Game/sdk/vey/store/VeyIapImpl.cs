@@ -80,7 +80,7 @@ public sealed class VeyIapImpl : VeyIapCallback
         return pending;
     }
 
-    /// <summary>Returns the products in the order of the request. Unknown ones are skipped.</summary>
+    /// <summary>Returns the products in the order of the request. Unknown products are skipped.</summary>
     public async Task<List<StoreProduct>> GetProductsAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
     {
         await InitializeWithDefinitionAsync(definitions);
@@ -104,7 +104,7 @@ public sealed class VeyIapImpl : VeyIapCallback
         }
     }
 
-    /// <summary>Restores purchases, which are delivered like new ones.</summary>
+    /// <summary>Restores purchases. The store delivers them like new purchases.</summary>
     public async Task<bool> RestoreAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
     {
         await InitializeWithDefinitionAsync(definitions);

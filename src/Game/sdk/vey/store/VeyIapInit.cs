@@ -25,7 +25,7 @@ public abstract class VeyIapInit : IStoreListener
             if (products.Count == 0)
                 return;
             VeyLogger.Debug($"[Iap] Initialize products, {FormatIds(products)}");
-            // Continue asynchronously, so that open purchases are delivered first.
+            // Run continuations asynchronously, so that open purchases are delivered first.
             initSource = new TaskCompletionSource<StoreController>(TaskCreationOptions.RunContinuationsAsynchronously);
             await StoreModule.InitializeAsync(products, this);
             await initSource.Task;

@@ -21,7 +21,7 @@ public static class VeyIapPendingProduct
         {
             _pendingProducts = value;
             VeyDataCacheManager.PutString(IapPendingProducts, value.ToJson());
-            // Must be on disk before the player pays.
+            // The record must be on disk before the player pays.
             Preferences.Flush();
         }
     }
