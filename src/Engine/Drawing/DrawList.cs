@@ -72,7 +72,7 @@ public sealed partial class DrawList
     private uint _lastPageSlot;
 
     /// <summary>Number of pixels covered by the current batch.</summary>
-    private float _area;
+    private float _batchArea;
 
     public ReadOnlySpan<Vertex> Vertices => _vertices.AsSpan(0, _quadCount * 4);
 
@@ -163,7 +163,7 @@ public sealed partial class DrawList
         if (color == 0 || min.X >= _clipMax.X || min.Y >= _clipMax.Y || max.X <= _clipMin.X || max.Y <= _clipMin.Y)
             return;
         effects |= GetPageSlot(page, sprite) << 24;
-        _area += (max.X - min.X) * (max.Y - min.Y);
+        _batchArea += (max.X - min.X) * (max.Y - min.Y);
         var corners = AllocateQuad();
         corners[0] = new Vertex { Position = a, TextureCoordinates = new Vector2(left, bottom), Color = color, Effects = effects };
         corners[1] = new Vertex { Position = b, TextureCoordinates = new Vector2(right, bottom), Color = color, Effects = effects };
@@ -195,7 +195,7 @@ public sealed partial class DrawList
                 if (running.Pages[i] == page)
                     return CacheSlot(page, i);
             // Each additional page costs time for every pixel of the batch, so large backgrounds get a batch of their own.
-            if (running.PageCount < MaxPagesPerBatch && (running.PageCount > 1 || _area < LargeBatchArea))
+            if (running.PageCount < MaxPagesPerBatch && (running.PageCount > 1 || _batchArea < LargeBatchArea))
             {
                 running.Pages[running.PageCount] = page;
                 return CacheSlot(page, running.PageCount++);
@@ -205,7 +205,7 @@ public sealed partial class DrawList
             Array.Resize(ref _batches, _batchCount * 2);
         ref var batch = ref _batches[_batchCount++];
         batch = new Batch { First = _quadCount, ClipRect = _clipRect, Material = _material, Sprite = _material is null ? null : sprite };
-        (_needsNewBatch, _area) = (false, 0);
+        (_needsNewBatch, _batchArea) = (false, 0);
         _lastPage = int.MinValue;
         if (page < 0)
             return Batch.NoPage;

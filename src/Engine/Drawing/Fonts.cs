@@ -124,12 +124,12 @@ public static class Fonts
     {
         var own = GetGameFace(weight);
         foreach (var letter in text)
-            if ((filter is null || filter(letter)) && FindLetter(weight, IsInPlayersScript(letter) ? UnsupportedLetter[0] : letter).Face is var face && face != own)
+            if ((filter is null || filter(letter)) && FindLetter(weight, IsInUnsupportedScript(letter) ? UnsupportedLetter[0] : letter).Face is var face && face != own)
                 return face;
         return own;
     }
 
-    private static bool IsInPlayersScript(int letter) =>
+    private static bool IsInUnsupportedScript(int letter) =>
         UnsupportedLetter is [var known] && (IsHan(known) ? IsHan(letter) : letter >> 7 == known >> 7);
 
     /// <summary>Han characters, kana and their punctuation. In Chinese and Japanese also dashes, quotes and ellipses.</summary>

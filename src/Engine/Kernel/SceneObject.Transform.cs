@@ -9,7 +9,7 @@ public sealed partial class SceneObject
     private Vector2 _localScale = Vector2.One;
     private float _localRotation;
     private Matrix3x2 _worldMatrix = Matrix3x2.Identity;
-    private bool _isMatrixOutdated = true;
+    private bool _isMatrixDirty = true;
 
     /// <summary>Called when the transform changes for the first time since <see cref="WorldMatrix"/> was read.</summary>
     internal Action? TransformChanged;
@@ -25,7 +25,7 @@ public sealed partial class SceneObject
             if (_localPosition == value)
                 return;
             _localPosition = value;
-            MarkMatrixOutdated();
+            MarkMatrixDirty();
         }
     }
 
@@ -37,7 +37,7 @@ public sealed partial class SceneObject
             if (_localRotation == value)
                 return;
             _localRotation = value;
-            MarkMatrixOutdated();
+            MarkMatrixDirty();
         }
     }
 
@@ -49,7 +49,7 @@ public sealed partial class SceneObject
             if (_localScale == value)
                 return;
             _localScale = value;
-            MarkMatrixOutdated();
+            MarkMatrixDirty();
         }
     }
 
@@ -58,12 +58,12 @@ public sealed partial class SceneObject
     {
         get
         {
-            if (!_isMatrixOutdated)
+            if (!_isMatrixDirty)
                 return _worldMatrix;
             _worldMatrix = LocalMatrix;
             if (Parent is not null)
                 _worldMatrix *= Parent.WorldMatrix;
-            _isMatrixOutdated = false;
+            _isMatrixDirty = false;
             return _worldMatrix;
         }
     }
@@ -143,14 +143,14 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Marks the world matrices of this object and its descendants as dirty.</summary>
-    private void MarkMatrixOutdated()
+    private void MarkMatrixDirty()
     {
         TransformVersion++;
-        if (_isMatrixOutdated)
+        if (_isMatrixDirty)
             return;
-        _isMatrixOutdated = true;
+        _isMatrixDirty = true;
         TransformChanged?.Invoke();
         for (var i = 0; i < _children.Count; i++)
-            _children[i].MarkMatrixOutdated();
+            _children[i].MarkMatrixDirty();
     }
 }

@@ -123,7 +123,7 @@ public sealed partial class SceneObject
         else
             parent._children.Add(this);
         StructureVersion++;
-        MarkMatrixOutdated();
+        MarkMatrixDirty();
         if (keepWorld)
         {
             Position = position;

@@ -30,7 +30,7 @@ internal static class ContactManager
     private readonly record struct ContactEvent(Collider One, int OneActivationNumber, int OneDeactivationCount, Collider Other, int OtherActivationNumber, int OtherDeactivationCount);
 
     /// <summary>Ends all contacts of a trigger that is being disabled. Listeners are notified in the next physics step.</summary>
-    public static void Leave(Collider trigger)
+    public static void EndContacts(Collider trigger)
     {
         if (trigger.Contacts is not { Count: > 0 } contacts)
             return;

@@ -47,7 +47,7 @@ public static partial class PhysicsWorld
 
     internal static void Remove(Collider collider)
     {
-        ContactManager.Leave(collider);
+        ContactManager.EndContacts(collider);
         collider.Index!.Remove(collider.Node);
         collider.Index = null;
     }

@@ -106,7 +106,7 @@ public class InputField : Component, IPointerDown, IDrag
     {
         if (IsFocused)
         {
-            if (Input.WasPointerPressed && !Pointer.IsOn(Object))
+            if (Input.WasPointerPressed && !Pointer.WasPressedOn(Object))
                 Leave();
             else if (Time.FrameCount != _focusFrame)
                 ReadKeys();

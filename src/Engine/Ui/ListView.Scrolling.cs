@@ -95,7 +95,7 @@ public partial class ListView
 
     protected override void OnLateUpdate()
     {
-        var down = Input.IsPointerHeld && Pointer.IsOn(Object);
+        var down = Input.IsPointerHeld && Pointer.WasPressedOn(Object);
         if (down != _wasPressed)
         {
             _wasPressed = down;

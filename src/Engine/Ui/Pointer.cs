@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Sends mouse and touch input to UI objects. The frontmost object at the pointer's position receives it. Code that reads
-/// <see cref="Input"/> itself must check <see cref="IsOverUi"/>. A drag cancels the press, so that lists can be scrolled by their
+/// <see cref="Input"/> itself must check <see cref="WasPressedOnUi"/>. A drag cancels the press, so that lists can be scrolled by their
 /// buttons.
 /// </summary>
 public static class Pointer
@@ -35,10 +35,10 @@ public static class Pointer
     }
 
     /// <summary>Whether the pointer was pressed on the UI. Valid until the end of the frame in which it is released.</summary>
-    public static bool IsOverUi => s_hitTarget.Object is not null;
+    public static bool WasPressedOnUi => s_hitTarget.Object is not null;
 
     /// <summary>Whether the pointer was pressed on an object or one of its descendants.</summary>
-    public static bool IsOn(SceneObject target) => IsWithin(s_hitTarget.Object, target);
+    public static bool WasPressedOn(SceneObject target) => IsWithin(s_hitTarget.Object, target);
 
     /// <summary>Whether the pointer would hit an object at a point. False if something covers it there.</summary>
     public static bool CanHit(SceneObject target, Vector2 point) => IsWithin(Canvas.HitTest(point), target);

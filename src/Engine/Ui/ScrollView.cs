@@ -159,7 +159,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 
     protected override void OnLateUpdate()
     {
-        if (Input.WasPointerPressed && Pointer.IsOn(Object))
+        if (Input.WasPointerPressed && Pointer.WasPressedOn(Object))
             StopMovement();
         var (offset, range) = (Offset, MaxOffset);
         if (IsDragging)

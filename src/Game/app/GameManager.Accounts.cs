@@ -77,7 +77,7 @@ public sealed partial class GameManager
     /// <summary>Logs out and clears everything that this device stores about the player.</summary>
     public async Task<bool> LogoutInternal()
     {
-        Player.Leave(); // stop background work first: it must not write to an account that is being logged out
+        Player.EndSession(); // stop background work first: it must not write to an account that is being logged out
         await RunAccountOperationAsync(static async () =>
         {
             await QelHelper.LogoutAsync();

@@ -56,7 +56,7 @@ public sealed partial class GameManager : Singleton<GameManager>
     {
         _cancellation.Cancel();
         ApiBase<Api>.EndSession();
-        Player.Leave();
+        Player.EndSession();
         CTS.RefreshSceneCts();
         DestroyInstance();
     }

@@ -25,7 +25,7 @@ public static partial class Player
     /// Ends the player's session: stops its timers and listeners, and closes the
     /// save so that it can't overwrite what the next login loads.
     /// </summary>
-    public static void Leave()
+    public static void EndSession()
     {
         s_loginCancellation.Cancel();
         s_loginCancellation.Dispose();

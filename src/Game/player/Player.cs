@@ -39,7 +39,7 @@ public static partial class Player
     /// meanwhile.</returns>
     public static async Task<bool> LoadServerData()
     {
-        Leave();
+        EndSession();
         Clear();
         var login = Login; // canceled if another login starts during one of the awaits; then this one must stop
         if (!await ServerManager.Init() || login.IsCancellationRequested)

@@ -31,7 +31,7 @@ public sealed class PlayerCharacter
     public List<int> PartyKeys => [GetHeroInSlot(ECharacterPlayState.Main).Key, GetHeroInSlot(ECharacterPlayState.Sub).Key];
 
     /// <summary>The hero in a slot of the normal line-up.</summary>
-    public CharacterCache GetHeroInSlot(ECharacterPlayState place) => CharacterCaches.First(hero => hero.currentPlayState_normal == place);
+    public CharacterCache GetHeroInSlot(ECharacterPlayState slot) => CharacterCaches.First(hero => hero.currentPlayState_normal == slot);
 
     /// <summary>
     /// Fills empty main and sub slots of the normal line-up with the first unassigned heroes, because a battle needs both.

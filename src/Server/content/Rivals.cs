@@ -43,14 +43,14 @@ internal static class Rivals
             var finalScore = medianScore * Math.Pow(MaxScoreFactor, (random.NextDouble() + random.NextDouble() + random.NextDouble()) * 2 / 3 - 1);
             // A third of the rivals joins at the start of the season, so that the ranking isn't empty on the first day.
             var joinTime = season.Start + (i % 3 == 0 ? 0 : (long)(random.NextDouble() * 0.6 * duration));
-            var huntInterval = (long)((8 + 22 * random.NextDouble()) * MillisecondsPerHour);
+            var raidInterval = (long)((8 + 22 * random.NextDouble()) * MillisecondsPerHour);
             var (hero, name) = (random.Next(HeroCount), CreateName(random));
             if (joinTime > now)
                 continue;
-            var maxHuntCount = (season.Start + duration - joinTime) / huntInterval;
-            var huntCount = Math.Min((now - joinTime) / huntInterval, maxHuntCount);
-            var score = (long)(finalScore * (FirstScoreFraction + (1 - FirstScoreFraction) * huntCount / Math.Max(maxHuntCount, 1)));
-            yield return new Rival($"{season.Id}-{grade}-{i}", CreateProfile(name, FirstProfileIconKey + hero, FirstHeroKey + hero), score, joinTime + huntCount * huntInterval);
+            var maxRaidCount = (season.Start + duration - joinTime) / raidInterval;
+            var raidCount = Math.Min((now - joinTime) / raidInterval, maxRaidCount);
+            var score = (long)(finalScore * (FirstScoreFraction + (1 - FirstScoreFraction) * raidCount / Math.Max(maxRaidCount, 1)));
+            yield return new Rival($"{season.Id}-{grade}-{i}", CreateProfile(name, FirstProfileIconKey + hero, FirstHeroKey + hero), score, joinTime + raidCount * raidInterval);
         }
     }
 

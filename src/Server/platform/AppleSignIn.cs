@@ -8,7 +8,7 @@ internal static class AppleSignIn
 {
     public const string Callback = "/api/accounts/apple/callback";
 
-    private const string GameUrl = "vey://apple/";
+    private const string RedirectUri = "vey://apple/";
 
     /// <summary>Page on which the player selects an account. Only accepts the platform's callback as redirect URL.</summary>
     public static Page Authorize(PlatformCall call)
@@ -24,7 +24,7 @@ internal static class AppleSignIn
             <h2>{Texts.GetGameText("label_pick_account", language)}</h2>
             <p>{Texts.GetGameText("label_pick_account_note", language)}</p>
             {string.Join('\n', accounts)}
-            <p><a href="{GameUrl}cancel">{Texts.GetGameText("label_cancel", language)}</a></p></html>
+            <p><a href="{RedirectUri}cancel">{Texts.GetGameText("label_cancel", language)}</a></p></html>
             """);
     }
 
@@ -55,6 +55,6 @@ internal static class AppleSignIn
     {
         var fields = new[] { "state", "code", "id_token", "email", "name" }.Where(name => call[name].Length > 0)
             .Select(name => $"{name}={Uri.EscapeDataString(call[name])}");
-        return Page.Redirect(call["error"].Length > 0 ? $"{GameUrl}error?error={Uri.EscapeDataString(call["error"])}" : $"{GameUrl}success?{string.Join('&', fields)}");
+        return Page.Redirect(call["error"].Length > 0 ? $"{RedirectUri}error?error={Uri.EscapeDataString(call["error"])}" : $"{RedirectUri}success?{string.Join('&', fields)}");
     }
 }

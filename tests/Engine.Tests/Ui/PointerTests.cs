@@ -96,7 +96,7 @@ public sealed class PointerTests : UiTestBase
         AddPointerRecorder(list, 150, 150, 200, 200, "item");
         Tap(250, 250);
         Assert.Equal("", TakeEvents());
-        Assert.False(Pointer.IsOverUi);
+        Assert.False(Pointer.WasPressedOnUi);
         Tap(160, 160);
         Assert.Equal("item down, item up, item click", TakeEvents());
         mask.Enabled = false;

@@ -91,7 +91,7 @@ public sealed class MailTests : PlayerTestBase
         (Server.LatencyFrames, Server.ChooseOutcome) = (2, call => call == last ? CallOutcome.RequestLost : CallOutcome.Success);
         var doing = last == "ListGifts" ? Player.Mail.LoadMail() : Player.Mail.MailCaches[0].SendRequest_ReceiveReward();
         Assert.True(HeadlessHost.RunUntil(() => Server.Calls[^1].StartsWith(last)));
-        Player.Leave();
+        Player.EndSession();
         Assert.True(HeadlessHost.RunUntil(() => doing.IsCompleted));
         Assert.StartsWith(last, Server.Calls[^1]);
         Assert.Empty(Errors);

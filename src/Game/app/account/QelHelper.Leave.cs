@@ -23,10 +23,10 @@ public static partial class QelHelper
     public static IEnumerable<string> PendingDeletionIds => PendingDeletions.Select(static deletion => deletion.Id);
 
     // One line per unfinished deletion: player id, day and session token. Incomplete lines are ignored.
-    private static List<PendingDeletion> PendingDeletions
+    private static List<PendingAccountDeletion> PendingDeletions
     {
         get => [.. Preferences.GetText(PendingDeletionsKey).Split('\n').Select(static line => line.Split(' ')).Where(static words => words.Length == 3)
-            .Select(static words => new PendingDeletion(words[0], int.Parse(words[1], CultureInfo.InvariantCulture), words[2]))];
+            .Select(static words => new PendingAccountDeletion(words[0], int.Parse(words[1], CultureInfo.InvariantCulture), words[2]))];
         set
         {
             if (value.Count == 0)
@@ -49,10 +49,10 @@ public static partial class QelHelper
         }
         if (await LeaveByFirebaseAsync(day) is null)
             return false;
-        var deletion = new PendingDeletion(Player.UID, Today, ApiBase<Api>.GetAuthToken() ?? "");
+        var deletion = new PendingAccountDeletion(Player.UID, Today, ApiBase<Api>.GetAuthToken() ?? "");
         // Flush the recorded deletion and the logout together: a player with a recorded deletion must not be logged in.
         PendingDeletions = [.. PendingDeletions.Where(old => old.Id != deletion.Id), deletion];
-        Player.Leave();
+        Player.EndSession();
         GameManager.Instance.ClearAccount();
         Preferences.Flush();
         ApiBase<Api>.SetAuthToken(deletion.Session);
@@ -67,7 +67,7 @@ public static partial class QelHelper
     {
         if (!Preferences.Has(PendingDeletionsKey))
             return false;
-        var (isDeleted, unfinished) = (false, new List<PendingDeletion>());
+        var (isDeleted, unfinished) = (false, new List<PendingAccountDeletion>());
         foreach (var deletion in PendingDeletions.Where(static deletion => deletion.Id != Player.UID && Today - deletion.Day <= MaxPendingDays))
             if (await DeleteAsync(deletion.Session))
                 isDeleted = true;
@@ -114,5 +114,5 @@ public static partial class QelHelper
     /// <param name="Id">The player's public id.</param>
     /// <param name="Day">Day number of the deletion.</param>
     /// <param name="Session">Session token for the game server.</param>
-    private sealed record PendingDeletion(string Id, int Day, string Session);
+    private sealed record PendingAccountDeletion(string Id, int Day, string Session);
 }

@@ -46,7 +46,7 @@ public static partial class QelHelper
     /// <summary>Logs in to the game server, as the last step of every login.</summary>
     public static async Task<AuthLoginResponse> LogInAsync(CancellationToken cancel = default)
     {
-        await UpdateIdTokenAsync(); // get the current id token, because it may have been refreshed
+        await RefreshIdTokenAsync(); // get the current id token, because it may have been refreshed
         var login = await RequireResponseAsync(Api.Auth.LoginAsync(firebaseIdToken, firebaseCustomToken, PlatformToken, cancel));
         cancel.ThrowIfCancellationRequested(); // the game was restarted meanwhile: this login is obsolete
         if (login.UserPublic is not { PublicUserId.Length: > 0 })

@@ -14,7 +14,7 @@ public static partial class QelHelper
     {
         serverRequestAppId = appId;
         auth = IdentityClient.Default;
-        var idTokenUpdate = IsCreatedUser() ? Task.CompletedTask : UpdateIdTokenAsync(); // runs in parallel with the initialization
+        var idTokenUpdate = IsCreatedUser() ? Task.CompletedTask : RefreshIdTokenAsync(); // runs in parallel with the initialization
         if (!TarnSdk.IsInitialized)
         {
             await ReviewServerCheckAsync("", "");
@@ -42,7 +42,7 @@ public static partial class QelHelper
         if (!forceExecute)
             return;
         if (!IsCreatedUser())
-            await UpdateIdTokenAsync(); // signs the user out if the service no longer knows this user
+            await RefreshIdTokenAsync(); // signs the user out if the service no longer knows this user
         var isNew = IsCreatedUser() && firebaseCustomToken.Length == 0;
         // Skip the maintenance check if the server was available a moment ago.
         var isServerOpen = maintenanceInfo is { InMaintenance: false } || await SystemCheckAsync(IsCreatedUser() ? "" : firebaseIdToken, firebaseCustomToken, cancel);
@@ -55,7 +55,7 @@ public static partial class QelHelper
             // Replace a lost anonymous sign-in with a new one. The account stays the same, because the custom token
             // alone identifies it.
             await auth!.SignInAnonymouslyAsync();
-            await UpdateIdTokenAsync();
+            await RefreshIdTokenAsync();
         }
         masterFileDownload = MasterManager.UpdateMasterAsync(cancel);
     }
@@ -111,7 +111,7 @@ public static partial class QelHelper
         }
     }
 
-    private static async Task UpdateIdTokenAsync()
+    private static async Task RefreshIdTokenAsync()
     {
         try
         {

@@ -10,7 +10,7 @@ public sealed class MagneticFieldController
 {
     private const float DistanceBehindStart = 14;
     private const int LookAheadNodeCount = 5;
-    private const float SafePathLength = 8; // units; the field may cover the path up to this distance ahead of its node, but not beyond
+    private const float MaxCoveredPathLength = 8; // units; the field may cover the path up to this distance ahead of its node, but not beyond
     private const float FrontOffset = 2.5f; // distance from the position of a part of the field to its front edge
     private const float MinDistanceToPath = 1.5f; // min. distance between the front edge and the path ahead
 
@@ -44,10 +44,10 @@ public sealed class MagneticFieldController
     private static float GetDownwardOffset(List<MapNode> path, int from)
     {
         var (front, maxFront, pathLength) = (path[from].position.Y + FrontOffset, float.MaxValue, 0f);
-        for (var i = from + 1; i < path.Count && pathLength < 5 * SafePathLength; i++)
+        for (var i = from + 1; i < path.Count && pathLength < 5 * MaxCoveredPathLength; i++)
         {
             pathLength += Vector2.Distance(path[i - 1].position, path[i].position);
-            if (pathLength > SafePathLength)
+            if (pathLength > MaxCoveredPathLength)
                 maxFront = Math.Min(maxFront, path[i].position.Y - MinDistanceToPath);
         }
         return Math.Max(0, front - maxFront);

@@ -12,7 +12,7 @@ public sealed class Trail : Visual
     private int _count;
 
     /// <summary>Seconds until a point of the trail has disappeared.</summary>
-    public float Seconds { get; set; } = 0.14f;
+    public float Lifetime { get; set; } = 0.14f;
 
     /// <summary>Width at the head, in local units of the object.</summary>
     public float Width { get; set; } = 0.6f;
@@ -33,7 +33,7 @@ public sealed class Trail : Visual
         Array.Copy(_times, 0, _times, 1, _count);
         (_positions[0], _times[0]) = (Object.Position, Time.Now);
         _count++;
-        while (_count > 0 && _times[_count - 1] < Time.Now - Seconds * 1.5f)
+        while (_count > 0 && _times[_count - 1] < Time.Now - Lifetime * 1.5f)
             _count--;
     }
 
@@ -49,7 +49,7 @@ public sealed class Trail : Visual
             var tangent = _positions[Math.Min(i + 1, _count - 1)] - _positions[Math.Max(i - 1, 0)];
             if (tangent.LengthSquared() < 1e-8f)
                 continue;
-            var progress = Math.Min(1, Math.Max((Time.Now - _times[i]) / Seconds, (float)i / (_count - 1)));
+            var progress = Math.Min(1, Math.Max((Time.Now - _times[i]) / Lifetime, (float)i / (_count - 1)));
             var side = Vector2.Normalize(new Vector2(-tangent.Y, tangent.X)) * half * (1 - progress);
             var next = Emberwatch.Engine.Color.Lerp(Color, After, progress);
             var (nextLeft, nextRight) = (_positions[i] + side, _positions[i] - side);

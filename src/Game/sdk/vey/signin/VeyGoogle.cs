@@ -73,12 +73,12 @@ public static class VeyGoogle
         }
     }
 
-    public static Task LogoutAsync() => Leave("Logout", static () => { });
+    public static Task LogoutAsync() => SignOutAsync("Logout", static () => { });
 
     /// <summary>Signs out and revokes the game's access to the account.</summary>
-    public static Task DisconnectAsync() => Leave("Disconnect", static () => GoogleSignIn.Instance!.Disconnect());
+    public static Task DisconnectAsync() => SignOutAsync("Disconnect", static () => GoogleSignIn.Instance!.Disconnect());
 
-    private static async Task Leave(string operation, Action disconnect)
+    private static async Task SignOutAsync(string operation, Action disconnect)
     {
         VeyLogger.Debug($"[Google] {operation}");
         Init();
