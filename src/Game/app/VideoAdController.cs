@@ -73,6 +73,8 @@ public sealed class VideoAdController : ISimpleAdController
             if (clip.IsAlive())
                 clip.DestroyNow(); // destroy the clip immediately: the caller resumes all sounds next, including the clip's
         }
+        if (!left)
+            Pointer.BlockClicks(IngameUiController.WindowClickBlockTime); // the clip ended by itself: the player may still be tapping
         return Time.RealNow >= end;
     }
 

@@ -140,6 +140,29 @@ public sealed class ShopTests : LobbyTestBase
     }
 
     [Fact]
+    public void Taps_on_a_video_ad_buy_nothing_when_it_ends()
+    {
+        AdsManager.CreateController = static () => new VideoAdController();
+        AdsManager.DestroyInstance();
+        try
+        {
+            AddCurrency(Gem, 1000);
+            var (view, gems) = (OpenView<Canvas_BuyEnergy>(), GetBalance(Gem));
+            Tap(view.btnAd, wait: 0);
+            for (var end = Time.RealNow + 13.3f; Time.RealNow < end;) // the ad takes 13 seconds
+                Tap(view.btnCurrency, wait: 0.1f);
+            Assert.Equal(gems, GetBalance(Gem));
+            HeadlessHost.RunFor(0.2f);
+            Tap(view.btnCurrency);
+            Assert.NotEqual(gems, GetBalance(Gem));
+        }
+        finally
+        {
+            CompositionRoot.Reset();
+        }
+    }
+
+    [Fact]
     public void The_energy_counter_updates_when_energy_recharges()
     {
         Player.Currency.TryConsume(Energy, GetBalance(Energy) - 10);
