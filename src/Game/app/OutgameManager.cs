@@ -58,8 +58,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         foreach (var reward in rewards)
             UiManager.Instance.Enqueue<Canvas_ItemResult>(reward);
         StartRoutine(Greet());
-        if (UiManager.Instance.HasQueuedViews)
-            Pointer.BlockClicks(IngameUiController.WindowClickBlockTime); // ignore clicks for a moment, because the player doesn't expect the window that opens
+        // The player may still be tapping on the previous scene. The button that starts a battle, and pays for it, can be at that position.
+        Pointer.BlockClicks(IngameUiController.WindowClickBlockTime);
         DoUnlockContentAnim([.. Player.PendingPopups.Unlocks]);
 
         IEnumerator Greet()
@@ -125,6 +125,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         }
         var popup = Popup_Common.Open("outgame_menu_popup_continue_play_title", "outgame_menu_popup_continue_play_desc");
         popup.RequireAnswer(); // otherwise a tap outside the pop-up would discard the battle
+        Pointer.BlockClicks(IngameUiController.WindowClickBlockTime); // so would a tap meant for the title
         popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_giveup"));
         popup.buttonOk.SetListener(() =>

@@ -38,6 +38,18 @@ public sealed class LobbyReturnTests : LobbyTestBase
         Assert.False(IsOpen<Canvas_LevelUp>());
     }
 
+    [Fact]
+    public void Repeated_taps_on_the_exit_button_of_a_battle_dont_start_the_next_one()
+    {
+        HVT.Game.StageEndData = new StageEndDTO { lastPlayedStage = Table.Stage.Values.First(static row => row.stage_type == EStageType.survival) };
+        var tickets = GetBalance(PlayerChallenge_Survival.enterCurrencyKey);
+        Scenes.Load(nameof(ESceneName.Outgame));
+        Assert.True(HeadlessHost.RunUntil(static () => IsOpen<Canvas_Challenge_Survival>()));
+        for (var early = Time.RealNow + 0.35f; Time.RealNow < early;)
+            Tap(UiManager.Get<Canvas_Challenge_Survival>().btn_battle, wait: 0.05f); // where the exit button was
+        Assert.Equal(tickets, GetBalance(PlayerChallenge_Survival.enterCurrencyKey));
+    }
+
     /// <summary>Seconds from one tap to the next, the duration of a tap, and the number of pages left.</summary>
     [Theory]
     [InlineData(0.2f, 0.1f, 4)]
