@@ -51,7 +51,7 @@ public sealed class ManyBattlesTests : IDisposable
            where !type.ContainsGenericParameters
            from field in type.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic)
            let value = field.GetValue(null)
-           let count = value is IList and not Array ? ((IList)value).Count : field.Name == "s_count" ? (int)value : 0
+           let count = value is IList and not Array ? ((IList)value).Count : field.Name == "s_visualCount" ? (int)value : 0
            where count > 0
            select $"{type.Name}.{field.Name}: {count}",
     ];
