@@ -17,6 +17,6 @@ internal sealed class ErrorCollector : IDisposable
     public void Dispose()
     {
         if (faults.Count > 0)
-            Assert.Fail($"Faults: {faults.Count}\n" + string.Join('\n', faults.Take(MaxShown)));
+            Assert.Fail($"Errors: {faults.Count}\n" + string.Join('\n', faults.Take(MaxShown)));
     }
 }

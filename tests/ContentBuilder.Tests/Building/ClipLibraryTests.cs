@@ -72,11 +72,11 @@ public sealed class ClipLibraryTests : IDisposable
         foreach (var file in Directory.GetFiles(clips, "*.json", SearchOption.AllDirectories))
         {
             var name = Path.GetRelativePath(clips, file)[..^".json".Length].Replace('\\', '/');
-            if (name.StartsWith("families/", StringComparison.Ordinal) || !faults.Require(Assets.HasRig(name), $"{name}: no drawing in parts"))
+            if (name.StartsWith("families/", StringComparison.Ordinal) || !faults.Require(Assets.HasRig(name), $"{name}: the drawing has no parts"))
                 continue;
             var rig = name.StartsWith("Weapons/", StringComparison.Ordinal) ? Assets.GetRig("Characters/rowan")!.WithWeapon(Assets.GetRig(name)!) : Assets.GetRig(name)!;
             foreach (var (clip, part, line) in library.GetAnimatedParts(name))
-                faults.Require(rig.IndexOf(part) >= 0, $"{name}.json({line}): clip '{clip}' moves '{part}', which the drawing lacks");
+                faults.Require(rig.IndexOf(part) >= 0, $"{name}.json({line}): clip '{clip}' moves '{part}', which doesn't exist in the drawing");
         }
     }
 

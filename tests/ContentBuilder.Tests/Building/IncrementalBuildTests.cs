@@ -36,7 +36,7 @@ public sealed class IncrementalBuildTests : IDisposable
         Build("a");
         Assert.False(File.Exists(Path.Combine(folder, "data", "b.txt")));
 
-        Write("data/b", "from a build that was broken off");
+        Write("data/b", "from an interrupted build");
         Build("a");
         Assert.False(File.Exists(Path.Combine(folder, "data", "b.txt")));
         using var file = File.OpenRead(Path.Combine(folder, "data", ContentIndex.FileName));

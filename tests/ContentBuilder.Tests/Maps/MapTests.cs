@@ -54,7 +54,7 @@ public class MapTests
     private void CheckStart(MapFiles map, Vector2 start)
     {
         var floor = map.FindCells(MapFiles.Floor);
-        faults.Require(map.GetCode(start) == floor.Min(cell => map.GetCode(cell.X, cell.Y)), "the start does not lie in the first section");
+        faults.Require(map.GetCode(start) == floor.Min(cell => map.GetCode(cell.X, cell.Y)), "the start position is not in the first section");
         faults.Require(map.IsFree(start, 2), "no free space around the start");
 
         var reached = map.FindReachable(((int)MathF.Floor(start.X), (int)MathF.Floor(start.Y)), MapFiles.Floor + Gates);
@@ -75,7 +75,7 @@ public class MapTests
         {
             var (code, place) = (BossRooms[kind], markers[kind]);
             var room = map.FindReachable(((int)MathF.Floor(place.X), (int)MathF.Floor(place.Y)), MapFiles.Floor);
-            faults.Require(map.GetCode(place) == code && room.SetEquals(map.FindCells(code.ToString())), $"{kind} does not lie in its room, or the room does not close");
+            faults.Require(map.GetCode(place) == code && room.SetEquals(map.FindCells(code.ToString())), $"{kind} is outside its boss room, or the room is not enclosed");
 
             var nearest = Enumerable.Range(0, map.Nodes.Count).MinBy(i => Distance(map.Nodes[i], place));
             faults.Require(nearest > last && Distance(map.Nodes[nearest], place) <= 1.5f, $"the path does not lead through {kind}");
@@ -95,24 +95,24 @@ public class MapTests
         foreach (var marker in map.GetList("spawnMarkers"))
         {
             var code = map.GetCode(MapFiles.GetPoint(marker, "position"));
-            faults.Require(MapFiles.Floor.Contains(code), $"a spawn marker at {MapFiles.GetPoint(marker, "position")} does not stand on floor");
+            faults.Require(MapFiles.Floor.Contains(code), $"the spawn marker at {MapFiles.GetPoint(marker, "position")} is not on the floor");
             spawns.Add(((code - '1') / 2, marker.GetProperty("kind").GetString()!));
         }
 
         foreach (var stage in stages.Where(stage => stage.boss_final_key > 0 && stage.sequence > 0))
             foreach (var entry in Table.Sequence[stage.sequence])
                 if (Table.Wave[entry.wave_key].spawn_position is >= ESpawnPosition.pos_spawn1 and <= ESpawnPosition.pos_spawn3 and var position)
-                    faults.Require(spawns.Contains(((int)entry.map_area, $"Position{position - ESpawnPosition.pos_spawn1 + 1}")), $"stage {stage.key_number}: wave {entry.wave_key} comes from {position} of section {entry.map_area}, which has none");
+                    faults.Require(spawns.Contains(((int)entry.map_area, $"Position{position - ESpawnPosition.pos_spawn1 + 1}")), $"stage {stage.key_number}: wave {entry.wave_key} uses {position} in section {entry.map_area}, which has no such spawn marker");
 
         foreach (var spawner in map.GetList("spawners"))
         {
-            faults.Require(MapFiles.Floor.Contains(map.GetCode(MapFiles.GetPoint(spawner, "position"))), $"a trap at {MapFiles.GetPoint(spawner, "position")} does not stand on floor");
-            faults.Require(Table.Monster.ContainsKey(spawner.GetProperty("key").GetInt32()), $"there is no trap {spawner.GetProperty("key")}");
+            faults.Require(MapFiles.Floor.Contains(map.GetCode(MapFiles.GetPoint(spawner, "position"))), $"the trap at {MapFiles.GetPoint(spawner, "position")} is not on the floor");
+            faults.Require(Table.Monster.ContainsKey(spawner.GetProperty("key").GetInt32()), $"trap {spawner.GetProperty("key")} is missing in the monster table");
         }
 
         // These stages need traps that deal damage. Otherwise, gear and stage buffs against traps would be useless there.
         if (stages.Exists(static stage => stage.buff_count > 0 || stage is { stage_type: EStageType.normal, chapter_num: > 1 }))
-            faults.Require(map.GetList("spawners").Any(static spawner => Table.Monster[spawner.GetProperty("key").GetInt32()].skill_group > 0), "no trap here hurts anybody");
+            faults.Require(map.GetList("spawners").Any(static spawner => Table.Monster[spawner.GetProperty("key").GetInt32()].skill_group > 0), "no trap on this map deals damage");
     }
 
     private void CheckGates(MapFiles map, Dictionary<string, Vector2> markers)
@@ -124,8 +124,8 @@ public class MapTests
             var entrance = gate.GetProperty("type").GetString() == "BossRoomEntracne";
             var cells = (from i in Enumerable.Range(0, (int)size.X) from j in Enumerable.Range(0, (int)size.Y) select ((int)middle.X + i - (int)size.X / 2, (int)middle.Y + j - (int)size.Y / 2)).ToList();
             gated.UnionWith(cells);
-            faults.Require(cells.TrueForAll(cell => map.GetCode(cell.Item1, cell.Item2) == (entrance ? '7' : '8')), $"gate {middle} does not stand on its cells");
-            faults.Require(!cells.SelectMany(MapFiles.GetNeighbors).Any(cell => map.GetCode(cell.X, cell.Y) == '0'), $"gate {middle} touches '0' and would belong to no section");
+            faults.Require(cells.TrueForAll(cell => map.GetCode(cell.Item1, cell.Item2) == (entrance ? '7' : '8')), $"gate {middle} doesn't match its cells");
+            faults.Require(!cells.SelectMany(MapFiles.GetNeighbors).Any(cell => map.GetCode(cell.X, cell.Y) == '0'), $"gate {middle} touches an empty cell ('0'), so it belongs to no section");
 
             // The game assigns a gate to the lowest code next to its center cell. That must be the section of its own boss room.
             var touched = MapFiles.GetNeighbors(((int)middle.X, (int)middle.Y)).Select(cell => map.GetCode(cell.X, cell.Y)).ToList();
@@ -133,23 +133,23 @@ public class MapTests
             faults.Require(room != default && (touched.Min() - '1') / 2 == (room - '1') / 2, $"gate {middle} belongs to the wrong section");
             var boss = BossRooms.FirstOrDefault(pair => pair.Value == room).Key;
             if (entrance && boss != null && markers.TryGetValue(boss, out var place))
-                faults.Require(Vector2.Distance(place, middle + new Vector2(0.5f)) >= 11, $"gate {middle} would shut on the hero: the boss stands nearer than 11 units");
+                faults.Require(Vector2.Distance(place, middle + new Vector2(0.5f)) >= 11, $"gate {middle} is less than 11 units from the boss, so it would close on the hero");
         }
 
-        faults.Require(gated.SetEquals(map.FindCells(Gates)), "a gate cell has no gate, or a gate no cell");
+        faults.Require(gated.SetEquals(map.FindCells(Gates)), "the gates don't match the gate cells of the grid");
     }
 
     private void CheckPath(MapFiles map, Vector2 start)
     {
-        faults.Require(map.Nodes.Count >= 2 && Distance(map.Nodes[0], start) <= 3, "the path does not begin at the start");
+        faults.Require(map.Nodes.Count >= 2 && Distance(map.Nodes[0], start) <= 3, "the path does not start near the start position");
         foreach (var node in map.Nodes)
         {
-            faults.Require(MapFiles.Floor.Contains(map.GetCode(node.X, node.Y)), $"node {node} does not lie on floor");
-            faults.Require(map.GetClearance(new Vector2(node.X + 0.5f, node.Y + 0.5f)) >= 0.6f, $"something solid stands on node {node}");
+            faults.Require(MapFiles.Floor.Contains(map.GetCode(node.X, node.Y)), $"path node {node} is not on the floor");
+            faults.Require(map.GetClearance(new Vector2(node.X + 0.5f, node.Y + 0.5f)) >= 0.6f, $"path node {node} is blocked by an obstacle");
         }
 
         foreach (var (a, b) in map.Nodes.Zip(map.Nodes.Skip(1)))
-            faults.Require(Distance(a, new Vector2(b.X, b.Y)) is >= 1 and <= 5, $"nodes {a} and {b} lie too near or too far apart");
+            faults.Require(Distance(a, new Vector2(b.X, b.Y)) is >= 1 and <= 5, $"path nodes {a} and {b} are too close together or too far apart");
     }
 
     private void CheckSprites(MapFiles map)
@@ -159,7 +159,7 @@ public class MapTests
         var sprites = map.GetList("patches").Concat(map.GetList("props")).Concat(map.Data.GetProperty("wallObjects").EnumerateArray()).Select(item => item.GetProperty("sprite").GetString()!)
             .Concat(grounds.SelectMany(ground => ground.GetProperty("sprites").EnumerateArray()).Select(sprite => sprite.GetString()!));
         foreach (var sprite in sprites.Distinct())
-            faults.Require(Assets.HasSprite(sprite), $"there is no sprite {sprite}");
+            faults.Require(Assets.HasSprite(sprite), $"sprite {sprite} is missing");
     }
 
     private static float Distance((int X, int Y) node, Vector2 point) => Vector2.Distance(new Vector2(node.X, node.Y), point);

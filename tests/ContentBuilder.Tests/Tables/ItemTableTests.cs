@@ -16,17 +16,17 @@ public class ItemTableTests
         foreach (var goods in Table.Currency.Values)
         {
             var who = $"currency {goods.key_number}";
-            faults.Require(goods.rank is >= 1 and <= 5, $"{who}: rank");
-            faults.Require((goods.item_type == EItemType.Relic) == (goods.sub_type == ECurrencySubType.relic), $"{who}: a relic needs both marks");
-            faults.Require(goods.sub_type != ECurrencySubType.relic || goods.relic_open_time > 0 && Table.ItemDrop.ContainsKey(goods.gacha_key), $"{who}: a relic needs a time and a content");
-            faults.Require(goods.charge_type == ECurrencyChargeType.None || goods.charge_amount > 0 && goods.charge_max > 0, $"{who}: charges by nothing");
+            faults.Require(goods.rank is >= 1 and <= 5, $"{who}: rank {goods.rank} is not from 1 to 5");
+            faults.Require((goods.item_type == EItemType.Relic) == (goods.sub_type == ECurrencySubType.relic), $"{who}: item_type and sub_type must both be relic, or neither");
+            faults.Require(goods.sub_type != ECurrencySubType.relic || goods.relic_open_time > 0 && Table.ItemDrop.ContainsKey(goods.gacha_key), $"{who}: a relic needs a research time and a drop group");
+            faults.Require(goods.charge_type == ECurrencyChargeType.None || goods.charge_amount > 0 && goods.charge_max > 0, $"{who}: charge_amount or charge_max is 0");
         }
 
         faults.Require(Table.Currency.Values.Where(goods => goods.sub_type == ECurrencySubType.Scroll).Select(goods => goods.key_number).Order().SequenceEqual(Enumerable.Range(100004, 6)),
-            "the scroll kind belongs to exactly the six slot scrolls");
-        faults.Require(Table.Currency[Energy] is { charge_type: ECurrencyChargeType.None } energy && energy.init_amount == Table.Const.energy_charge_max, "energy starts full and has no daily charge");
-        faults.Require(((int[])[100031, 100032]).All(key => Table.Currency[key].charge_type == ECurrencyChargeType.Daily), "entries of the trials need a daily charge");
-        faults.Require(((int[])[1, 2, 3]).All(rank => Table.Currency.Values.Any(goods => goods.sub_type == ECurrencySubType.relic && goods.rank == rank)), "relics of rank 1 to 3");
+            "sub_type Scroll must be used by exactly the six currencies from 100004 on");
+        faults.Require(Table.Currency[Energy] is { charge_type: ECurrencyChargeType.None } energy && energy.init_amount == Table.Const.energy_charge_max, "energy must start full and must not recharge daily");
+        faults.Require(((int[])[100031, 100032]).All(key => Table.Currency[key].charge_type == ECurrencyChargeType.Daily), "challenge tickets must recharge daily");
+        faults.Require(((int[])[1, 2, 3]).All(rank => Table.Currency.Values.Any(goods => goods.sub_type == ECurrencySubType.relic && goods.rank == rank)), "there must be relics of the ranks 1 to 3");
     }
 
     [Fact]
@@ -42,7 +42,7 @@ public class ItemTableTests
         foreach (var item in Table.Item.Values)
         {
             faults.Require(item.item_amount > 0, $"item {item.key_number}: no amount");
-            faults.Require(item.item_type != EItemType.Ingame || item.ingame_resource.Length > 0, $"item {item.key_number}: nothing to show on the ground");
+            faults.Require(item.item_type != EItemType.Ingame || item.ingame_resource.Length > 0, $"item {item.key_number}: a pickup needs ingame_resource");
         }
 
         var dropped = Table.ItemDrop.Values.SelectMany(group => group).Where(drop => Table.Item[drop.reward].item_type == EItemType.Ingame).Select(drop => TableHelpers.GetPickupType(drop.reward)).ToHashSet();
@@ -80,12 +80,12 @@ public class ItemTableTests
             .Concat(Table.Product.Values.Where(row => row.reward_type == ERewardType.Item).SelectMany(row => row.rewards))
             .Append(RewardBox).ToHashSet();
         foreach (var key in Table.Item.Keys)
-            faults.Require(given.Contains(key), $"nobody gives item {key}");
+            faults.Require(given.Contains(key), $"item {key} is never given to the player");
 
         var rolled = Table.Monster.Values.Select(row => row.drop_key).Concat(Table.Stage.Values.SelectMany(row => (int[])[row.clear_reward, row.ingame_box]))
             .Concat(Table.Currency.Values.Select(row => row.gacha_key)).Concat(Table.Product.Values.Where(row => row.reward_type == ERewardType.Gacha).Select(row => row.rewards[0])).ToHashSet();
         foreach (var key in Table.ItemDrop.Keys)
-            faults.Require(rolled.Contains(key), $"nobody rolls drop group {key}");
+            faults.Require(rolled.Contains(key), $"drop group {key} is unused");
 
         // Currencies that recharge or come with levels. The last one isn't available in the game yet.
         int[] otherwise = [100003, .. Enumerable.Range(100004, 6), 100031, 100032, 100033];

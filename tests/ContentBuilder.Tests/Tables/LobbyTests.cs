@@ -12,28 +12,28 @@ public class LobbyTests
     {
         using var faults = new ErrorCollector();
         foreach (var calendar in Table.Attend.Values.GroupBy(day => day.type))
-            faults.Require(calendar.Select(day => day.day).SequenceEqual([1, 2, 3, 4, 5, 6, 7]), $"event_attend {calendar.Key}: days 1 to 7");
+            faults.Require(calendar.Select(day => day.day).SequenceEqual([1, 2, 3, 4, 5, 6, 7]), $"event_attend {calendar.Key}: needs the days 1 to 7");
         foreach (var day in Table.Attend.Values)
             TableHelpers.CheckRewards(faults, $"event_attend {day.key_number}", day.rewards);
 
-        faults.Require(Table.EventGrowth.Keys.IsCountingUp() && Table.EventGrowth.Count == Table.Const.max_outgame_user_level, "event_growth: one row a level");
+        faults.Require(Table.EventGrowth.Keys.IsCountingUp() && Table.EventGrowth.Count == Table.Const.max_outgame_user_level, "event_growth: needs one row per player level");
         foreach (var row in Table.EventGrowth.Values)
             TableHelpers.CheckRewards(faults, $"event_growth {row.level}", [row.normal_reward_key, row.premium_reward_key1, row.premium_reward_key2], onlyGoods: true);
 
-        faults.Require(Table.Unlock.Values.Select(row => (int)row.content).Order().SequenceEqual(Enumerable.Range(1, 14)), "unlock: contents 1 to 14");
+        faults.Require(Table.Unlock.Values.Select(row => (int)row.content).Order().SequenceEqual(Enumerable.Range(1, 14)), "unlock: needs one row for each content from 1 to 14");
         foreach (var row in Table.Unlock.Values)
-            faults.Require(row.condition_value is >= 2 and <= 12, $"unlock {row.content}: level");
+            faults.Require(row.condition_value is >= 2 and <= 12, $"unlock {row.content}: level {row.condition_value} is not from 2 to 12");
 
         faults.Require(Table.StageReward.Values.Select(row => row.order).IsCountingUp()
             && Table.StageReward.Values.Zip(Table.StageReward.Values.Skip(1)).All(pair => pair.First.stage_key <= pair.Second.stage_key),
-            "stage_reward: order");
+            "stage_reward: order has gaps, or the stages are not ascending");
         foreach (var row in Table.StageReward.Values)
             TableHelpers.CheckRewards(faults, $"stage_reward {row.key_number}", row.reward, onlyGoods: true);
 
         foreach (var buff in Table.StageBuff.Values)
-            faults.Require(buff.amount != 0 && buff.daily_gacha > 0, $"stage_buff {buff.key_number}: no effect, or never drawn");
+            faults.Require(buff.amount != 0 && buff.daily_gacha > 0, $"stage_buff {buff.key_number}: no effect, or a probability of 0");
         foreach (var bubble in Table.TagBubble.Values)
-            faults.Require(bubble.text.Length > 0 && bubble.duration > 0 && (!bubble.loop || bubble.cool_time > bubble.duration), $"tag_bubble {bubble.key_number}: nothing to say, or never silent");
+            faults.Require(bubble.text.Length > 0 && bubble.duration > 0 && (!bubble.loop || bubble.cool_time > bubble.duration), $"tag_bubble {bubble.key_number}: no text, or no pause between two bubbles");
     }
 
     [Fact]
@@ -46,8 +46,8 @@ public class LobbyTests
             var board = Table.Mission.Values.Where(mission => mission.mission_place == place).ToList();
             var boxes = board.Where(mission => mission.parent > 0).ToList();
             var tasks = board.Where(mission => mission.parent == 0).ToList();
-            faults.Require(board.Count <= 31, $"{place} missions: a save holds 31 of a board");
-            faults.Require(boxes.Count == 5 && boxes.TrueForAll(box => box.mission_type == open) && boxes.ConvertAll(box => box.param1).IsRising(), $"{place} missions: five boxes that rise");
+            faults.Require(board.Count <= 31, $"{place} missions: a save can only hold 31");
+            faults.Require(boxes.Count == 5 && boxes.TrueForAll(box => box.mission_type == open) && boxes.ConvertAll(box => box.param1).IsRising(), $"{place} missions: needs five chests that require more and more points");
 
             var sum = 0;
             foreach (var task in tasks)
@@ -55,24 +55,24 @@ public class LobbyTests
                 var first = Table.Item[task.rewards[0]];
                 faults.Require(first.item_key_number == marks
                     && task.mission_type is >= EQuestConditionGenerateType.login and <= EQuestConditionGenerateType.watch_ad,
-                    $"mission {task.key_number}: first reward must be its marks");
+                    $"mission {task.key_number}: the first reward must be mission points");
                 if (task.mission_type != EQuestConditionGenerateType.buy_iap)
                     sum += first.item_amount;
             }
 
-            faults.Require(sum >= boxes.Max(box => box.param1), $"{place} missions: too few marks for the last box without paying");
+            faults.Require(sum >= boxes.Max(box => box.param1), $"{place} missions: without purchases, there are too few points for the last chest");
             foreach (var mission in board)
                 TableHelpers.CheckRewards(faults, $"mission {mission.key_number}", mission.rewards, onlyGoods: true);
         }
 
         var guide = Table.Mission.Values.Where(mission => mission.mission_place == EMissionPlace.guide).ToList();
-        faults.Require(guide.Select(mission => mission.sequence).IsCountingUp(), "guide missions: gaps");
+        faults.Require(guide.Select(mission => mission.sequence).IsCountingUp(), "guide missions: the sequence has gaps");
         foreach (var mission in guide)
         {
             TableHelpers.CheckRewards(faults, $"mission {mission.key_number}", mission.rewards);
             faults.Require(mission.rewards.Length == 1
                 && mission.mission_type >= EQuestConditionGenerateType.achieve_main_stage,
-                $"mission {mission.key_number}: guide missions have one reward and an achievement");
+                $"mission {mission.key_number}: a guide mission needs exactly one reward, and an achievement as its condition");
         }
     }
 
@@ -82,27 +82,27 @@ public class LobbyTests
         using var faults = new ErrorCollector();
         var seasons = Table.BossSeason.Values.ToList();
         foreach (var (before, after) in seasons.Zip(seasons.Skip(1)))
-            faults.Require(before.end_date == after.start_date, $"boss_season {after.key_number}: a gap before it");
-        faults.Require(seasons[0].start_date < new DateTime(2026, 1, 1) && seasons[^1].end_date > DateTime.UtcNow.AddYears(1), "boss_season: the seasons do not cover the present and the next year");
-        faults.Require(seasons.DistinctBy(season => season.season_id).Count() == seasons.Count, "boss_season: a season id stands twice");
+            faults.Require(before.end_date == after.start_date, $"boss_season {after.key_number}: doesn't start when the previous season ends");
+        faults.Require(seasons[0].start_date < new DateTime(2026, 1, 1) && seasons[^1].end_date > DateTime.UtcNow.AddYears(1), "boss_season: the seasons must start before 2026 and cover the next twelve months");
+        faults.Require(seasons.DistinctBy(season => season.season_id).Count() == seasons.Count, "boss_season: duplicate season_id");
         foreach (var season in seasons)
         {
             faults.Require(season.start_date < season.end_date
                 && season.group_up > season.group_down
                 && Table.BossRankGroup[season.group_id].Exists(league => league.grade_id == season.group_default),
-                $"boss_season {season.key_number}: dates or leagues");
+                $"boss_season {season.key_number}: invalid dates or leagues");
             foreach (var key in (int[])[season.boss_key, season.boss_key_lv6])
             {
                 var boss = Table.Monster[key];
                 var calls = Table.MonsterSkillGroup.TryGetValue(boss.skill_group, out var skills)
                     && skills.Slots().Any(slot => Table.MonsterSkill[slot.Key].monster_skill_type
                         is EMonsterSkillType.summon_monsters or EMonsterSkillType.summon_monster_once or EMonsterSkillType.summon_traps);
-                faults.Require(boss.type == EMonsterType.Boss && !calls, $"boss_season {season.key_number}: {key} must be a boss that calls no others");
+                faults.Require(boss.type == EMonsterType.Boss && !calls, $"boss_season {season.key_number}: {key} must be a boss that doesn't summon monsters");
             }
         }
 
         foreach (var leagues in Table.BossRankGroup.Values)
-            faults.Require(leagues.Select(league => league.order).IsCountingUp(), $"boss_rank_group {leagues[0].id}: order");
+            faults.Require(leagues.Select(league => league.order).IsCountingUp(), $"boss_rank_group {leagues[0].id}: order has gaps");
         var grades = Table.BossRankGroup.Values.SelectMany(leagues => leagues).Select(league => league.grade_id).ToHashSet();
         foreach (var rewards in Table.BossRankReward.Values)
         {
@@ -110,13 +110,13 @@ public class LobbyTests
             foreach (var league in rewards.GroupBy(row => row.grade_id))
             {
                 var places = league.Select(row => row.rank_from).ToList();
-                faults.Require(places[..^1].IsRising() && places[0] > 0 && places[^1] == 0, $"boss_rank_reward {rewards[0].key_number} {league.Key}: places rise, the last one is 0 for all others");
+                faults.Require(places[..^1].IsRising() && places[0] > 0 && places[^1] == 0, $"boss_rank_reward {rewards[0].key_number} {league.Key}: rank_from must increase, and be 0 in the last row");
             }
         }
 
         foreach (var steps in Table.BossPlayReward.Values)
         {
-            faults.Require(steps.Count >= 3 && steps.ConvertAll(step => step.play_time).IsRising(), $"boss_play_reward {steps[0].key_number}: steps");
+            faults.Require(steps.Count >= 3 && steps.ConvertAll(step => step.play_time).IsRising(), $"boss_play_reward {steps[0].key_number}: needs at least three rows with increasing play_time");
             foreach (var step in steps)
                 TableHelpers.CheckRewards(faults, $"boss_play_reward {step.key_number}", step.reward_key);
         }
@@ -127,18 +127,18 @@ public class LobbyTests
     {
         using var faults = new ErrorCollector();
         foreach (var (entry, function) in (ReadOnlySpan<(int, string)>)[(100031, "openui_challenge_bossRaid"), (100032, "openui_challenge_survival")])
-            faults.Require(Table.Challenge.Values.Any(row => row.entry_key == entry && row.function == function), $"challenge: none opens {function}");
+            faults.Require(Table.Challenge.Values.Any(row => row.entry_key == entry && row.function == function), $"challenge: no row opens {function}");
         foreach (var row in Table.Challenge.Values)
-            faults.Require(row.start_date == 0 || row.end_date > row.start_date, $"challenge {row.key_number}: dates");
+            faults.Require(row.start_date == 0 || row.end_date > row.start_date, $"challenge {row.key_number}: end_date must be after start_date");
 
-        faults.Require(Table.Camp_Expedition.Values.Select(row => row.group).ToHashSet().SetEquals([1, 2, 3]), "camp_expedition: groups 1 to 3");
+        faults.Require(Table.Camp_Expedition.Values.Select(row => row.group).ToHashSet().SetEquals([1, 2, 3]), "camp_expedition: needs the groups 1 to 3");
         foreach (var row in Table.Camp_Expedition.Values)
         {
-            faults.Require(row.max_chr_count is 1 or 2 && row.time > 0 && row.time % 3600 == 0, $"camp_expedition {row.key_number}: heroes or time");
+            faults.Require(row.max_chr_count is 1 or 2 && row.time > 0 && row.time % 3600 == 0, $"camp_expedition {row.key_number}: invalid number of heroes or duration");
             faults.Require(row.reward.Length > 0
                 && row.reward.Length == row.reward_amount.Length
                 && row.reward_amount.All(amount => 0 < amount.x && amount.x < amount.y),
-                $"camp_expedition {row.key_number}: rewards");
+                $"camp_expedition {row.key_number}: invalid rewards");
         }
     }
 
@@ -149,8 +149,8 @@ public class LobbyTests
         foreach (var sound in Table.Sound.Values)
             faults.Require(sound.volume > 0 && sound.res.Length > 0, $"sound {sound.key_number} is silent");
         foreach (var category in Table.SoundCategory.Values.Where(category => category.name != ESoundCategory.none))
-            faults.Require((category.max == 0) == (category.name == ESoundCategory.bgm), $"sound_category {category.name}: limit");
+            faults.Require((category.max == 0) == (category.name == ESoundCategory.bgm), $"sound_category {category.name}: music must have no limit, all others need one");
         foreach (var map in Table.Map.Values)
-            faults.Require(Table.Sound[map.bgm_key].category == ESoundCategory.bgm, $"map {map.key_number}: its music is no music");
+            faults.Require(Table.Sound[map.bgm_key].category == ESoundCategory.bgm, $"map {map.key_number}: bgm_key is not music");
     }
 }

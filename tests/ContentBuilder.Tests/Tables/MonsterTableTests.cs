@@ -34,14 +34,14 @@ public class MonsterTableTests
         {
             var who = $"monster {creature.key_number}";
             var stands = creature.type > EMonsterType.Boss;
-            faults.Require(creature is { hp: > 0, level_hp: > 0, attack_speed: > 0 } && (stands || creature is { dmg: > 0, move_speed: > 0 }), $"{who}: a value is 0");
-            faults.Require(creature.drop_key == 0 || TableHelpers.GetItemTypes(creature.drop_key).SetEquals([EItemType.Ingame]), $"{who}: drops things that cannot lie on the ground");
-            faults.Require(creature.attack_type != EAttackType.range || creature.attack_range > 0, $"{who}: shoots without a range");
+            faults.Require(creature is { hp: > 0, level_hp: > 0, attack_speed: > 0 } && (stands || creature is { dmg: > 0, move_speed: > 0 }), $"{who}: health, speed or damage is 0");
+            faults.Require(creature.drop_key == 0 || TableHelpers.GetItemTypes(creature.drop_key).SetEquals([EItemType.Ingame]), $"{who}: drops items that are not pickups");
+            faults.Require(creature.attack_type != EAttackType.range || creature.attack_range > 0, $"{who}: a ranged attack needs attack_range");
         }
 
         foreach (var group in Table.MonsterSkillGroup.Values)
             foreach (var (from, to, key, level) in group.Slots())
-                faults.Require(from > to && level > 0, $"monster_skill_group {group.key_number}: skill {key} has its bounds upside down or no level");
+                faults.Require(from > to && level > 0, $"monster_skill_group {group.key_number}: skill {key} has an empty health range or no level");
     }
 
     [Fact]
@@ -54,16 +54,16 @@ public class MonsterTableTests
             var kind = skill.monster_skill_type;
             if (ProjectileTypes.TryGetValue(kind, out var types) && faults.Require(Table.Projectile.TryGetValue(skill.res_projectile, out var shot), $"{who}: needs a projectile"))
             {
-                faults.Require(types.Contains(shot!.type) && shot.alignment == EAlignment.monster, $"{who}: wrong kind or side of projectile");
-                faults.Require(kind is not (attack_splash_drop or move_poison_area or poison_area) || shot.global, $"{who}: its ground must lie in the world");
-                faults.Require(kind != flame || !shot.global, $"{who}: its flame must not lie in the world");
-                faults.Require(kind != multi_missile || shot.eff_path.Length > 0, $"{who}: its missile needs a blast");
+                faults.Require(types.Contains(shot!.type) && shot.alignment == EAlignment.monster, $"{who}: the projectile has the wrong type or alignment");
+                faults.Require(kind is not (attack_splash_drop or move_poison_area or poison_area) || shot.global, $"{who}: the projectile must be global: the damage area stays where it is");
+                faults.Require(kind != flame || !shot.global, $"{who}: the projectile must not be global: the flame moves with the monster");
+                faults.Require(kind != multi_missile || shot.eff_path.Length > 0, $"{who}: the missile needs an explosion (eff_path)");
             }
 
             faults.Require(skill.trigger is ""
                 || skill.trigger == "touch" && kind == explosion_area
                 || skill.trigger == "dead" && kind is attack_splash_drop or attack_mine_splash or summon_thorn or poison_area or explosion_area,
-                $"{who}: not for '{skill.trigger}'");
+                $"{who}: doesn't support the trigger '{skill.trigger}'");
             faults.Require(kind switch
             {
                 sky_attack or jump_attack_splash_damage => skill.param2 >= 1000 && skill.res_dmg_eff.Length > 0 && skill.res_1.Length > 0,
@@ -80,9 +80,9 @@ public class MonsterTableTests
 
         var used = Table.MonsterSkillGroup.Values.SelectMany(group => group.Slots()).Select(slot => slot.Key).Concat(Table.Monster.Values.Select(creature => creature.range_skill)).ToHashSet();
         foreach (var key in Table.MonsterSkill.Keys)
-            faults.Require(used.Contains(key), $"monster_skill {key} belongs to nobody");
+            faults.Require(used.Contains(key), $"monster_skill {key} is unused");
         var named = Table.Monster.Values.Select(creature => creature.skill_group).ToHashSet();
         foreach (var key in Table.MonsterSkillGroup.Keys)
-            faults.Require(named.Contains(key), $"monster_skill_group {key}: no creature names it in its skill_group");
+            faults.Require(named.Contains(key), $"monster_skill_group {key} is unused");
     }
 }

@@ -24,7 +24,7 @@ public class ShopTests
         foreach (var package in Table.ItemGroup.Values)
         {
             TableHelpers.CheckRewards(faults, $"item_group {package.key_number}", package.initial_item);
-            faults.Require(package is { type: EPackageType.iap_package, func: null }, $"item_group {package.key_number}: periods are not served");
+            faults.Require(package is { type: EPackageType.iap_package, func: null }, $"item_group {package.key_number}: only iap_package without func is supported");
         }
     }
 
@@ -32,22 +32,22 @@ public class ShopTests
     {
         if (product.pay_type == EPayType.Currency)
         {
-            faults.Require(product.pay_key > 0, $"{who}: pay_key must name the currency it costs");
-            faults.Require(product.pay_amount > 0 || product.category == EProductCategory.relic_slot, $"{who}: costs nothing; only a research table may");
+            faults.Require(product.pay_key > 0, $"{who}: pay_key is missing");
+            faults.Require(product.pay_amount > 0 || product.category == EProductCategory.relic_slot, $"{who}: only research slots may be free");
         }
         else
-            faults.Require(product.pay_key == 0, $"{who}: names a currency, but isn't paid in one");
+            faults.Require(product.pay_key == 0, $"{who}: pay_key is set, but the product isn't paid with a currency");
         if (product.pay_type is EPayType.Free or EPayType.Ad)
-            faults.Require(product is { pay_limit: > 0, refresh_type: ERefreshType.Daily }, $"{who}: a gift needs a daily limit");
+            faults.Require(product is { pay_limit: > 0, refresh_type: ERefreshType.Daily }, $"{who}: a free product needs a daily limit");
     }
 
     private static void CheckRewards(ErrorCollector faults, string who, ProductInfo product)
     {
         if (product is { category: EProductCategory.Shop_Daily or EProductCategory.Shop_Gem or EProductCategory.Shop_Gold, pay_type: EPayType.Currency })
-            faults.Require(product.reward_type == ERewardType.Item, $"{who}: this shelf only hands out items, so a tap would do nothing");
+            faults.Require(product.reward_type == ERewardType.Item, $"{who}: this section of the shop can only sell items");
         if (product.category == EProductCategory.Shop_Box)
             faults.Require(product is { reward_type: ERewardType.Gacha, sub_category: >= EProductSubCategory.shop_box_normal and <= EProductSubCategory.shop_box_character },
-                $"{who}: a crate must be drawn, and say which of the three it is");
+                $"{who}: a loot box needs reward_type Gacha and one of the three sub_category values");
         switch (product.reward_type)
         {
             case ERewardType.Item:
@@ -55,8 +55,8 @@ public class ShopTests
                 break;
             case ERewardType.Gacha:
                 var drops = Table.ItemDrop[product.rewards[0]];
-                faults.Require(product.gacha_amount > 0 && drops.Exists(drop => drop.drop_type != "seperate_percent" || drop.percent == 10000), $"{who}: may give nothing");
-                faults.Require(!TableHelpers.GetItemTypes(product.rewards[0]).Contains(EItemType.Ingame), $"{who}: gives battlefield items");
+                faults.Require(product.gacha_amount > 0 && drops.Exists(drop => drop.drop_type != "seperate_percent" || drop.percent == 10000), $"{who}: the loot box could be empty");
+                faults.Require(!TableHelpers.GetItemTypes(product.rewards[0]).Contains(EItemType.Ingame), $"{who}: gives items that only exist in battles");
                 break;
         }
     }
@@ -87,28 +87,28 @@ public class ShopTests
         List<ProductInfo> Shelf(EProductCategory category) => [.. Table.Product.Values.Where(product => product.category == category)];
 
         var daily = Shelf(EProductCategory.Shop_Daily);
-        faults.Require(daily.Count(ware => ware.gacha_rate > 0) >= 5 && daily.Exists(ware => ware.group > 0), "daily shop: five drawn wares and a fixed one");
+        faults.Require(daily.Count(ware => ware.gacha_rate > 0) >= 5 && daily.Exists(ware => ware.group > 0), "daily shop: needs at least five random products and a fixed one");
         faults.Require(daily.TrueForAll(ware => ware.refresh_type == ERefreshType.Daily && ware.group > 0 != ware.gacha_rate > 0),
-            "daily shop: a ware is neither fixed nor drawn, or both, or not renewed");
-        faults.Require(Shelf(EProductCategory.Shop_Gem).Select(ware => ware.sub_category == EProductSubCategory.shop_gem_first).Distinct().Count() == 2, "gem shop: first and ordinary offers");
-        faults.Require(Shelf(EProductCategory.Shop_Gold).Count > 0, "gold shop: empty");
+            "daily shop: each product must be either fixed or random, and renewed daily");
+        faults.Require(Shelf(EProductCategory.Shop_Gem).Select(ware => ware.sub_category == EProductSubCategory.shop_gem_first).Distinct().Count() == 2, "gem shop: needs first-purchase offers and regular ones");
+        faults.Require(Shelf(EProductCategory.Shop_Gold).Count > 0, "gold shop: no products");
 
         var raid = Shelf(EProductCategory.Boss_Shop);
         faults.Require(raid.Count >= Table.Const.boss_raid_shop_item_count
             && raid.TrueForAll(ware => ware is { pay_key: RaidCoins, gacha_rate: > 0, rewards.Length: 1 }),
-            "raid shop: too few wares, or one that is not paid in raid coins");
+            "raid shop: too few products, or one that doesn't cost raid coins");
         var tables = Shelf(EProductCategory.relic_slot);
         faults.Require(tables.Count >= Table.Const.relic_slot_size
             && tables[0].pay_amount == 0
             && tables.TrueForAll(table => table is { pay_type: EPayType.Currency, pay_limit: 1 }),
-            "research tables: the first is free, each is bought once");
+            "research slots: the first must be free, and each can only be bought once");
 
         foreach (var (key, goods) in (ReadOnlySpan<(int, int)>)[(264001, ResearchPoints), (264002, ResearchPoints), (264021, 100003), (264022, 100003)])
-            faults.Require(Table.Item[Table.Product[key].rewards[0]].item_key_number == goods, $"product {key}: gives something else than {goods}");
+            faults.Require(Table.Item[Table.Product[key].rewards[0]].item_key_number == goods, $"product {key}: doesn't give currency {goods}");
         foreach (var key in (int[])[260001, 260002, 260003, 260012, 260013])
             faults.Require(Table.Product[key] is { pay_type: EPayType.IAP, reward_type: ERewardType.Package, category: EProductCategory.Shop_Special, banner_text.Length: > 0 } offer
                 && Emberwatch.Engine.Assets.HasSprite("shop." + offer.background),
-                $"product {key}: no package with a banner and a background of the shop");
+                $"product {key}: must be a package with a banner text and an existing background");
     }
 
     [Fact]
@@ -122,17 +122,17 @@ public class ShopTests
             var (id, gives) = (item.GetProperty("id").ToString(), item.GetProperty("item").ToString());
             var gems = item.GetProperty("paid_dia_amount").GetInt32();
             if (gives == "hidden")
-                faults.Require(gems == 0, $"shop_item {id}: hidden goods carry no gems");
+                faults.Require(gems == 0, $"shop_item {id}: a hidden item must not contain gems");
             else if (faults.Require(gives.StartsWith("package_", StringComparison.Ordinal) && Table.ItemGroup.TryGetValue(int.Parse(gives["package_".Length..]), out _),
-                $"shop_item {id}: no such package"))
+                $"shop_item {id}: the package doesn't exist"))
                 faults.Require(gems == Table.ItemGroup[int.Parse(gives["package_".Length..])].initial_item
                     .Select(key => Table.Item[key]).Where(entry => entry.item_key_number == Gems).Sum(entry => entry.item_amount),
-                    $"shop_item {id}: other gems than its package");
+                    $"shop_item {id}: the package contains another number of gems");
         }
 
         var sold = Table.Product.Values.Where(product => product.pay_type == EPayType.IAP).ToList();
-        faults.Require(sold.Select(product => product.shop_item_id).ToHashSet().SetEquals(goods.Select(item => item.GetProperty("id").ToString())), "products of the table and of the store differ");
-        faults.Require(sold.TrueForAll(product => product.pay_limit > 0), "store products have a limit");
-        faults.Require(goods.Select(item => item.GetProperty("android_product_id").ToString()).Distinct().Count() == goods.Count, "shop_item: a store id stands twice");
+        faults.Require(sold.Select(product => product.shop_item_id).ToHashSet().SetEquals(goods.Select(item => item.GetProperty("id").ToString())), "the product table and the store have different products");
+        faults.Require(sold.TrueForAll(product => product.pay_limit > 0), "store products need a purchase limit");
+        faults.Require(goods.Select(item => item.GetProperty("android_product_id").ToString()).Distinct().Count() == goods.Count, "shop_item: duplicate android_product_id");
     }
 }

@@ -31,18 +31,18 @@ public class SkillTests
             var who = $"skill {skill.key_number}";
             var last = skill.IsUpgradeSkill || skill.skill_type == ESkillCategory.instant ? 1 : Table.Const.max_skill_level;
             foreach (var (number, key) in skill.Levels().Where(level => level.Key > 0 || level.Number <= last))
-                faults.Require(Table.SkillLevel.GetValueOrDefault(key)?.level == number, $"{who}: level{number} is missing or names a row of another level");
+                faults.Require(Table.SkillLevel.GetValueOrDefault(key)?.level == number, $"{who}: level{number} is missing or refers to a row of another level");
             // Weights are multiplied and truncated, so small ones become 0.
-            faults.Require(skill.gacha_rate >= 10, $"{who}: never offered");
+            faults.Require(skill.gacha_rate >= 10, $"{who}: gacha_rate must be at least 10");
 
             if (skill.skill_type == ESkillCategory.buff)
-                faults.Require(Record.Exception(() => skill.GetBuffType(1)) == null && skill.buff_basic > 0, $"{who}: no such bonus");
+                faults.Require(Record.Exception(() => skill.GetBuffType(1)) == null && skill.buff_basic > 0, $"{who}: unknown buff_type or no bonus");
             if (skill.skill_type == ESkillCategory.instant)
                 faults.Require(skill.buff_type is EBuffType.get_gold or EBuffType.recover_hp
                     && skill.acquire_type == ESkillAcquireType.basic,
-                    $"{who}: instant skills give gold or health and belong to all");
+                    $"{who}: an instant skill must give gold or health, and be available to all heroes");
             if (skill.IsUpgradeSkill)
-                faults.Require(Table.SkillFormula[skill.appear_formula].skill1_level <= Table.Const.max_skill_level, $"{who}: cannot be reached");
+                faults.Require(Table.SkillFormula[skill.appear_formula].skill1_level <= Table.Const.max_skill_level, $"{who}: the evolution requires more than the maximum skill level");
         }
     }
 
@@ -55,12 +55,12 @@ public class SkillTests
         {
             var (who, kind) = ($"skill {skill.key_number}", GetClassName(skill));
             var levels = skill.Levels().Where(level => level.Key > 0).Select(level => Table.SkillLevel[level.Key]).ToList();
-            faults.Require(levels.TrueForAll(level => level.damage > 0 && level.attack_value1 > 0), $"{who}: a level without damage or first value");
+            faults.Require(levels.TrueForAll(level => level.damage > 0 && level.attack_value1 > 0), $"{who}: a level has no damage or no attack_value1");
             if (ProjectileTypes.TryGetValue(kind, out var type))
                 faults.Require(Table.Projectile.TryGetValue(skill.projectile_key, out var shot)
                     && shot.type == type
                     && shot.alignment == EAlignment.player,
-                    $"{who}: needs a projectile of the heroes' side that is {type}");
+                    $"{who}: needs a projectile of type {type} with the alignment player");
 
             faults.Require(kind switch
             {
@@ -70,11 +70,11 @@ public class SkillTests
                 "Skill_Shovel" => skill.cool_time == 0 && Table.Projectile[skill.projectile_key] is { pierce: -1, destroy_bounce: 0 },
                 "Skill_Whip" => levels.TrueForAll(level => level.damage2 > 0 && level.attack_value2 > 0),
                 _ => true,
-            }, $"{who}: {kind} would never end, end at once, or lacks its second blast");
+            }, $"{who}: {kind} has an invalid duration, cooldown, projectile or second attack");
         }
     }
 
-    /// <summary>Whoever changes a skill's damage must also change its text, in all languages.</summary>
+    /// <summary>If a skill's damage changes, its text must change too, in all languages.</summary>
     [Fact]
     public void The_damage_bonus_of_each_skill_level_matches_its_text()
     {
@@ -108,7 +108,7 @@ public class SkillTests
 
         var evolving = Table.Skill.Values.Where(skill => skill.IsUpgradeSkill).Select(skill => Table.SkillFormula[skill.appear_formula].skill1).ToHashSet();
         foreach (var skill in plain.Where(skill => skill.skill_type == ESkillCategory.attack))
-            faults.Require(evolving.Contains(skill.key_number), $"skill {skill.key_number} has no stronger form");
+            faults.Require(evolving.Contains(skill.key_number), $"skill {skill.key_number} has no evolution");
     }
 
     [Fact]
@@ -119,14 +119,14 @@ public class SkillTests
         {
             var who = $"projectile {shot.key_number}";
             var lies = shot.type is EProjectileType.dot or EProjectileType.trigger_mine or EProjectileType.trigger_thorn;
-            faults.Require(shot.scale > 0 && (lies || shot.speed > 0), $"{who}: no size, or stands still");
+            faults.Require(shot.scale > 0 && (lies || shot.speed > 0), $"{who}: scale or speed is 0");
             faults.Require(shot.type switch
             {
                 EProjectileType.dot => shot.attack_interval > 0 && shot.lifetime > 0,
                 EProjectileType.trigger_mine or EProjectileType.trigger_thorn => shot.trigger_time > 0,
                 EProjectileType.proj_return => shot.lifetime > 0,
                 _ => true,
-            }, $"{who}: {shot.type} lacks its times");
+            }, $"{who}: {shot.type} needs a lifetime, interval or trigger time");
         }
     }
 

@@ -12,25 +12,25 @@ public class StageTests
     public void Five_chapters_have_ten_stages_each_at_the_same_price()
     {
         using var faults = new ErrorCollector();
-        faults.Require(Table.Chapter.Keys.Order().SequenceEqual([1, 2, 3, 4, 5]), "five chapters without a gap");
+        faults.Require(Table.Chapter.Keys.Order().SequenceEqual([1, 2, 3, 4, 5]), "the chapters must be 1 to 5");
         foreach (var kind in Table.Stage.Values.GroupBy(stage => stage.stage_type))
         {
             var keys = kind.Select(stage => stage.key_number).ToList();
-            faults.Require(keys.SequenceEqual(Enumerable.Range(keys[0], keys.Count)), $"{kind.Key} stages: keys have gaps or stand out of order");
+            faults.Require(keys.SequenceEqual(Enumerable.Range(keys[0], keys.Count)), $"{kind.Key} stages: the keys have gaps or are not in ascending order");
         }
 
         foreach (var stage in Table.Stage.Values.Where(stage => stage.stage_type == EStageType.normal))
         {
             var number = stage.key_number - FirstStage;
-            faults.Require(stage.chapter_num == number / 10 + 1 && stage.stage_num == number % 10 + 1, $"stage {stage.key_number}: chapter or number");
-            faults.Require((stage.magnet_start == -1) == (number == 0) && (number == 0 || stage is { magnet_speed: > 0, magnet_damage: > 0 }), $"stage {stage.key_number}: the Gloom");
+            faults.Require(stage.chapter_num == number / 10 + 1 && stage.stage_num == number % 10 + 1, $"stage {stage.key_number}: chapter_num and stage_num don't match the key");
+            faults.Require((stage.magnet_start == -1) == (number == 0) && (number == 0 || stage is { magnet_speed: > 0, magnet_damage: > 0 }), $"stage {stage.key_number}: invalid magnet_start, magnet_speed or magnet_damage");
         }
 
         foreach (var chapter in Table.Stage.Values.Where(stage => stage.stage_type == EStageType.normal).GroupBy(stage => stage.chapter_num))
             faults.Require(chapter.Select(stage => stage.stage_num).IsCountingUp()
                 && chapter.Count() == 10
                 && chapter.Select(stage => stage.cost_energy).Distinct().Count() == 1,
-                $"chapter {chapter.Key}: ten stages at one price");
+                $"chapter {chapter.Key}: needs ten stages with the same energy cost");
     }
 
     [Fact]
@@ -47,29 +47,29 @@ public class StageTests
                 EStageType.boss_raid => stage.game_type == EGameType.boss_raid,
                 EStageType.survival => stage.game_type == EGameType.survival && stage.game_value > 0,
                 _ => stage.game_type is EGameType.normal_noguardian or EGameType.kill_all && stage.daily_ticket > 0 && stage.reward_icon.Length > 0,
-            }, $"{who}: way of playing, time or tickets");
+            }, $"{who}: the game type doesn't match the stage type, or its duration, tickets or icon are missing");
 
             faults.Require(stage.stage_type != EStageType.normal || !stage.GetSpecialRules().Exists(rule => rule is ESpecialRule.full_skill or ESpecialRule.Lv11),
-                $"{who}: a resumed run would repeat its special rules");
+                $"{who}: the special rules would apply again when a saved battle is resumed");
 
             faults.Require(Strong(stage.guard_mid_key1, stage.guard_mid_level1, EMonsterType.Elite)
                 && Strong(stage.guard_mid_key2, stage.guard_mid_level2, EMonsterType.Elite)
                 && Strong(stage.guard_final_key, stage.guard_final_level, EMonsterType.Elite),
-                $"{who}: a guardian without a level, or none");
+                $"{who}: a guardian has no level or is not an elite monster");
             faults.Require(Strong(stage.boss_mid_key1, stage.boss_mid_level1, EMonsterType.Boss)
                 && Strong(stage.boss_mid_key2, stage.boss_mid_level2, EMonsterType.Boss)
                 && Strong(stage.boss_final_key, stage.boss_final_level, EMonsterType.Boss),
-                $"{who}: a boss without a level, or none");
+                $"{who}: a boss has no level or is not of the type Boss");
             faults.Require((stage.guard_mid_key1 > 0, stage.guard_mid_key2 > 0, stage.guard_final_key > 0) == (stage.boss_mid_key1 > 0, stage.boss_mid_key2 > 0, stage.boss_final_key > 0),
-                $"{who}: guardians and bosses go together");
-            faults.Require(stage.game_type > EGameType.normal_noguardian || stage is { boss_mid_key1: > 0, boss_final_key: > 0 }, $"{who}: lacks a boss");
+                $"{who}: each boss needs a guardian, and each guardian a boss");
+            faults.Require(stage.game_type > EGameType.normal_noguardian || stage is { boss_mid_key1: > 0, boss_final_key: > 0 }, $"{who}: the first mid boss or the final boss is missing");
 
             if (faults.Require(stage.clear_reward > 0 || stage.stage_type == EStageType.boss_raid, $"{who}: no reward") && stage.clear_reward > 0)
             {
-                faults.Require(TableHelpers.GetItemTypes(stage.clear_reward).SetEquals([EItemType.Ingame]), $"{who}: its reward holds more than battlefield items");
+                faults.Require(TableHelpers.GetItemTypes(stage.clear_reward).SetEquals([EItemType.Ingame]), $"{who}: clear_reward contains items that are not pickups");
                 faults.Require(!Table.ItemDrop[stage.clear_reward].Exists(drop => TableHelpers.GetPickupType(drop.reward) is EIngameItemType.xp or EIngameItemType.box or EIngameItemType.hp
                     or EIngameItemType.magnet or EIngameItemType.bomb or EIngameItemType.skillbox1 or EIngameItemType.skillbox2 or EIngameItemType.skillbox3),
-                    $"{who}: its reward gives something that turns to nothing at the end");
+                    $"{who}: clear_reward contains a pickup that has no effect after the battle");
             }
         }
 
@@ -91,10 +91,10 @@ public class StageTests
                 wanted.Add(ESequenceType.mid1);
             if (!open && stage.boss_mid_key2 > 0)
                 wanted.Add(ESequenceType.mid2);
-            faults.Require(wanted.SetEquals(sequence!.Select(entry => entry.map_area)), $"{who}: waves for other sections than {string.Join(", ", wanted)}");
+            faults.Require(wanted.SetEquals(sequence!.Select(entry => entry.map_area)), $"{who}: the sections with waves must be {string.Join(", ", wanted)}");
 
             foreach (var area in sequence!.GroupBy(entry => entry.map_area))
-                faults.Require(area.Min(entry => entry.wave_start) is >= 1 and <= 3, $"{who}: section {area.Key} begins empty, or with a wave at 0 that would pass for an old one");
+                faults.Require(area.Min(entry => entry.wave_start) is >= 1 and <= 3, $"{who}: the first wave of section {area.Key} must start at 1 to 3 seconds");
 
             if (stage.game_type != EGameType.kill_all)
                 continue;
@@ -105,25 +105,25 @@ public class StageTests
                 faults.Require(entry.wave_duration <= 600
                     && wave.follow_player
                     && creatures.All(key => Table.Monster[key].type != EMonsterType.Wall),
-                    $"{who}: wave {entry.wave_key} keeps it from ending");
+                    $"{who}: wave {entry.wave_key} would prevent the stage from ending");
             }
         }
 
         foreach (var wave in Table.Wave.Values)
         {
-            faults.Require(wave is { spawn_time: >= 1, monster_amount: > 0, maintain: >= 0, spawn_position: <= ESpawnPosition.pos_spawn3 }, $"wave {wave.key_number}: time, amount or position");
+            faults.Require(wave is { spawn_time: >= 1, monster_amount: > 0, maintain: >= 0, spawn_position: <= ESpawnPosition.pos_spawn3 }, $"wave {wave.key_number}: invalid time, amount or position");
             faults.Require(wave.monster_group_key > 0
                 ? wave.monster_key == 0
                 : wave is { monster_key: > 0, monster_level: > 0 },
-                $"wave {wave.key_number}: a group or a creature with its level, not both");
+                $"wave {wave.key_number}: needs either a monster group, or a monster and its level");
         }
 
         foreach (var row in Table.MonsterGroup.Values.SelectMany(group => group))
-            faults.Require(row is { monster_gacha: > 0, monster_level: > 0 }, $"monster_group {row.key_number}: weight or level");
+            faults.Require(row is { monster_gacha: > 0, monster_level: > 0 }, $"monster_group {row.key_number}: no probability or no level");
 
         var sequences = Table.Stage.Values.Where(stage => stage.game_type != EGameType.boss_raid).Select(stage => stage.sequence).ToHashSet();
-        faults.Require(sequences.SetEquals(Table.Sequence.Keys), "a sequence belongs to no stage");
-        faults.Require(Table.Sequence.Values.SelectMany(sequence => sequence).Select(entry => entry.wave_key).ToHashSet().SetEquals(Table.Wave.Keys), "a wave belongs to no sequence");
+        faults.Require(sequences.SetEquals(Table.Sequence.Keys), "a sequence is unused or missing");
+        faults.Require(Table.Sequence.Values.SelectMany(sequence => sequence).Select(entry => entry.wave_key).ToHashSet().SetEquals(Table.Wave.Keys), "a wave is unused or missing");
     }
 
     [Fact]
@@ -140,15 +140,15 @@ public class StageTests
     public void The_thirty_survival_stages_show_the_rewards_that_they_give()
     {
         using var faults = new ErrorCollector();
-        faults.Require(Table.Survival.Values.Select(night => night.step).IsCountingUp() && Table.Survival.Count == 30, "steps 1 to 30");
+        faults.Require(Table.Survival.Values.Select(night => night.step).IsCountingUp() && Table.Survival.Count == 30, "survival: needs the steps 1 to 30");
         foreach (var night in Table.Survival.Values)
         {
             var stage = Table.Stage[night.stage];
-            faults.Require(stage.stage_num == night.step && stage.stage_type == EStageType.survival, $"survival {night.step}: stage and step differ");
+            faults.Require(stage.stage_num == night.step && stage.stage_type == EStageType.survival, $"survival {night.step}: the stage has another number or type");
             var given = Table.ItemDrop[stage.clear_reward];
             faults.Require(given.TrueForAll(drop => drop is { percent: 10000, drop_type: "seperate_percent" })
                 && given.Select(drop => Table.Item[drop.reward].item_amount.ToString()).SequenceEqual(night.reward_amount),
-                $"survival {night.step}: shows another reward than it gives");
+                $"survival {night.step}: the displayed rewards differ from the actual ones");
         }
     }
 }

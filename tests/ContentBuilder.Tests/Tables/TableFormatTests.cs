@@ -19,7 +19,7 @@ public class TableFormatTests
         using var faults = new ErrorCollector();
         var text = File.ReadAllText(Path.Combine(GameContent.Folder, "tables", table + ".json"));
         var lines = text.Split('\n');
-        Assert.True(!text.Contains('\r') && lines[0] == "{\"list\":[" && lines is [.., "]}", ""], "The form is {\"list\":[, one row a line, ]}.");
+        Assert.True(!text.Contains('\r') && lines[0] == "{\"list\":[" && lines is [.., "]}", ""], "The file must consist of the line {\"list\":[, one line per row, and the line ]}.");
 
         var fields = RowClasses[table].GetFields().ToDictionary(field => field.Name);
         for (var i = 1; i < lines.Length - 2; i++)
@@ -33,10 +33,10 @@ public class TableFormatTests
                 var member = reader.GetString()!;
                 var where = $"{table}.json({i + 1}): {member}";
                 reader.Read();
-                faults.Require(seen.Add(member), $"{where} stands twice");
-                if (!faults.Require(fields.TryGetValue(member, out var field), $"{where} is no member of {RowClasses[table].Name}"))
+                faults.Require(seen.Add(member), $"{where} is duplicated");
+                if (!faults.Require(fields.TryGetValue(member, out var field), $"{where} is not a field of {RowClasses[table].Name}"))
                     continue;
-                faults.Require(reader.TokenType != JsonTokenType.Null && (reader.TokenType != JsonTokenType.Number || reader.TryGetInt32(out _)), $"{where} is neither whole number, text, flag nor list");
+                faults.Require(reader.TokenType != JsonTokenType.Null && (reader.TokenType != JsonTokenType.Number || reader.TryGetInt32(out _)), $"{where} must be an integer, string, boolean or list");
             }
 
             // The game would read a missing list as an empty one.

@@ -34,6 +34,6 @@ internal static class TableHelpers
     {
         faults.Require(items.Count > 0, $"{who}: no reward");
         foreach (var item in items.Select(key => Table.Item[key]))
-            faults.Require(item.item_type == EItemType.Currency || item.item_type == EItemType.Equip && !onlyGoods, $"{who}: item {item.key_number} cannot be paid out here");
+            faults.Require(item.item_type == EItemType.Currency || item.item_type == EItemType.Equip && !onlyGoods, $"{who}: item {item.key_number} can't be given as a reward here");
     }
 }

@@ -25,12 +25,12 @@ public partial class TextTests
         using var faults = new ErrorCollector();
         foreach (var (key, text) in ReadTexts(language))
         {
-            if (!faults.Require(English.TryGetValue(key, out var english), $"{key} is a text that nobody asks for"))
+            if (!faults.Require(English.TryGetValue(key, out var english), $"{key} doesn't exist in English"))
                 continue;
-            faults.Require(GetArguments(english!).SetEquals(GetArguments(text)), $"{key} has other arguments than in English");
-            faults.Require(text.Trim() == text && text.Length > 0 && !text.Contains("  "), $"{key}: empty, or spaces too many");
-            faults.Require(Record.Exception(() => string.Format(text, 1.5f, 2, 3, 4)) == null, $"{key}: broken braces");
-            faults.Require(!PercentagePattern().IsMatch(english!) || PercentagePattern().IsMatch(text), $"{key} gets a fraction and must write a percentage");
+            faults.Require(GetArguments(english!).SetEquals(GetArguments(text)), $"{key} has different arguments than in English");
+            faults.Require(text.Trim() == text && text.Length > 0 && !text.Contains("  "), $"{key}: empty, or has superfluous spaces");
+            faults.Require(Record.Exception(() => string.Format(text, 1.5f, 2, 3, 4)) == null, $"{key}: invalid format string");
+            faults.Require(!PercentagePattern().IsMatch(english!) || PercentagePattern().IsMatch(text), $"{key} must format its argument as a percentage, because it is a fraction");
         }
     }
 
@@ -39,13 +39,13 @@ public partial class TextTests
     {
         using var faults = new ErrorCollector();
         foreach (var key in Table.Trait.Values.Select(trait => trait.desc).Concat(Table.Mission.Values.Select(mission => mission.mission_desc)))
-            faults.Require(GetArguments(English[key]).IsSubsetOf(["0"]), $"{key} asks for more than it gets");
+            faults.Require(GetArguments(English[key]).IsSubsetOf(["0"]), $"{key} uses more arguments than it receives");
         foreach (var key in (string[])["character_upgrade_ability_damage_inc", "character_upgrade_ability_skillrange", "character_upgrade_ability_cooltime", "character_upgrade_ability_crit_rate", "talent_desc_defense", "talent_desc_heal"])
-            faults.Require(PercentagePattern().IsMatch(English[key]), $"{key} gets a fraction and must write a percentage");
+            faults.Require(PercentagePattern().IsMatch(English[key]), $"{key} must format its argument as a percentage, because it is a fraction");
 
         // Not a text, but the name of the title's image.
-        faults.Require((English["intro_title_obj_name"], Korean["intro_title_obj_name"]) == ("title_en", "title_kr"), "intro_title_obj_name is a switch");
-        faults.Require(English["outgame_setting_lang_zh_cht"] == "简体中文" && English["outgame_setting_lang_zh_chs"] == "繁體中文", "the two Chinese names are read crosswise");
+        faults.Require((English["intro_title_obj_name"], Korean["intro_title_obj_name"]) == ("title_en", "title_kr"), "intro_title_obj_name must be title_en or title_kr");
+        faults.Require(English["outgame_setting_lang_zh_cht"] == "简体中文" && English["outgame_setting_lang_zh_chs"] == "繁體中文", "the names of the two Chinese languages must be swapped, because the game swaps their keys");
     }
 
     [Fact]
@@ -56,7 +56,7 @@ public partial class TextTests
         foreach (var folder in Directory.GetDirectories(source).Where(folder => Path.GetFileName(folder) is not ("bin" or "obj")))
             foreach (var file in Directory.GetFiles(folder, "*.cs", SearchOption.AllDirectories))
                 foreach (Match key in KeyInCodePattern().Matches(File.ReadAllText(file)))
-                    faults.Require(English.ContainsKey(key.Groups[1].Value), $"{Path.GetFileName(file)}: there is no text '{key.Groups[1].Value}'");
+                    faults.Require(English.ContainsKey(key.Groups[1].Value), $"{Path.GetFileName(file)}: text '{key.Groups[1].Value}' doesn't exist");
     }
 
     [Theory, MemberData(nameof(Languages))]
@@ -66,14 +66,14 @@ public partial class TextTests
         string[] Parts(string file) => File.ReadAllText(Path.Combine(GameContent.Folder, "texts", language == "en" ? file + ".txt" : $"{file}.{language}.txt")).Split(',');
         var (first, second) = (Parts("nickname_prefix"), Parts("nickname_suffix"));
         foreach (var part in first.Concat(second))
-            faults.Require(part.Length > 0 && part.Trim() == part && !PlayerOutgamePlayer.CheckingSpecialText(part), $"'{part}' is empty or holds a forbidden character");
-        faults.Require(first.Max(part => part.Length) + 1 + second.Max(part => part.Length) <= 15, "the longest pair is too long");
+            faults.Require(part.Length > 0 && part.Trim() == part && !PlayerOutgamePlayer.CheckingSpecialText(part), $"'{part}' is empty or contains a forbidden character");
+        faults.Require(first.Max(part => part.Length) + 1 + second.Max(part => part.Length) <= 15, "the longest nickname has more than 15 characters");
 
         // The game splits the list at these characters. An empty entry would match every name and reject it.
         var bad = File.ReadAllText(Path.Combine(GameContent.Folder, "texts", "badWords.txt")).Split(',', ' ', '\n');
         faults.Require(bad.All(word => word.Length > 0 && !word.Contains('\r')), "badWords.txt: an empty entry");
         foreach (var name in first.SelectMany(_ => second, (a, b) => (a + b).Replace(" ", "")))
-            faults.Require(!bad.Any(name.Contains), $"'{name}' holds a bad word");
+            faults.Require(!bad.Any(name.Contains), $"'{name}' contains a bad word");
     }
 
     private static Dictionary<string, string> ReadTexts(string language) =>
