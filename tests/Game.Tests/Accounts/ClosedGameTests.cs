@@ -26,8 +26,8 @@ public sealed class ClosedGameTests : PlayerTestBase
             Player.Equipment.CreateCache(new EquipmentData(80011) { level = 3 });
         AddCurrency(Player.Character.CharacterCaches[^1].GetUnlockCost().key, 100);
         Player.Challenge_BossRaid.CurrentSeasonCache!.SeasonData.playCount = 1;
-        Finish(PlayerActions.All["studies a relic"]());
-        Finish(PlayerActions.All["sends a hero out"]());
+        Finish(PlayerActions.All["researches a relic"]());
+        Finish(PlayerActions.All["sends a hero on an expedition"]());
         Finish(Save.SaveChanges(false));
         LogIn();
         GlobalRandom.Seed(1);
@@ -106,7 +106,7 @@ public sealed class ClosedGameTests : PlayerTestBase
             AddCurrency(currency, 50_000);
         HeadlessHost.RunFor(1.1f); // runs the first daily reset
         Finish(Save.SaveChanges(false));
-        var deeds = PlayerActions.All.Where(static deed => deed.Key != "opens a gift").Select(static deed => deed.Value).ToArray();
+        var actions = PlayerActions.All.Where(static action => action.Key != "claims mail").Select(static action => action.Value).ToArray();
         for (var round = 0; round < 20; round++)
         {
             var previousStates = new HashSet<string> { DescribeBelongings() };
@@ -115,7 +115,7 @@ public sealed class ClosedGameTests : PlayerTestBase
             while (calls >= 0)
             {
                 Clock.Now += TimeSpan.FromSeconds(random.Next(30));
-                var doing = deeds[random.Next(deeds.Length)]();
+                var doing = actions[random.Next(actions.Length)]();
                 previousStates.Add(DescribeBelongings());
                 HeadlessHost.RunUntil(() =>
                 {

@@ -40,18 +40,18 @@ internal static class PlayerActions
                 .GroupBy(static piece => (piece.EquipGroup, piece.Rank)).FirstOrDefault(static kind => kind.Count() >= 3);
             return alike is null ? [] : (await Player.Equipment.SendRequest_Merge([.. alike.OrderBy(static piece => piece.Level).Take(3)])).refunds;
         },
-        ["opens a crate"] = async () =>
+        ["opens a loot box"] = async () =>
         {
             var crate = Player.Shop.GetProductCache(260204);
             return await crate.SendRequest_TryPurchase() ? [.. crate.GetRewards().initItems, Negate(crate.GetCost()!.Value)] : [];
         },
-        ["hires a hero"] = async () =>
+        ["unlocks a hero"] = async () =>
         {
             var hero = Player.Character.CharacterCaches[^1];
             return await hero.SendRequest_Unlock() ? [Negate(hero.GetUnlockCost())] : [];
         },
-        ["hurries the patrol"] = async () => await Player.Patrol.Request_ReceiveBoost_Energy() ?? [],
-        ["takes the patrol's goods"] = async () => await Player.Patrol.Request_ReceivePatrol() ?? [],
+        ["boosts the patrol"] = async () => await Player.Patrol.Request_ReceiveBoost_Energy() ?? [],
+        ["claims the patrol's rewards"] = async () => await Player.Patrol.Request_ReceivePatrol() ?? [],
         ["claims a stage reward"] = async () =>
         {
             var reward = Player.Stage.GetAllRewardCaches()[0];
@@ -62,9 +62,9 @@ internal static class PlayerActions
             var product = Player.Shop.GetProductCache(263002);
             return await product.SendRequest_TryPurchase() ? [Negate(product.GetCost()!.Value)] : [];
         },
-        ["takes another name"] = async () =>
+        ["changes the nickname"] = async () =>
             await Player.OutgamePlayer.SendRequest_ChangeNickName(Player.OutgamePlayer.NickName == "Ash" ? "Ember" : "Ash") ? [new(Gem, -Player.OutgamePlayer.GetChangeNickNameCost())] : [],
-        ["opens a gift"] = async () =>
+        ["claims mail"] = async () =>
         {
             var mail = Player.Mail.MailCaches.Find(static mail => !mail.Received);
             return mail is not null && await mail.SendRequest_ReceiveReward() ? mail.GetAllRewards(rolled: true) : [];
@@ -74,12 +74,12 @@ internal static class PlayerActions
             var talent = Table.Talent.Values.First(static row => !Player.Camp_Growth.IsLearned(row.key_number));
             return await Player.Camp_Growth.SendRequest_LearnTalent(talent.key_number) ? [Negate(talent.GetCost())] : [];
         },
-        ["gives for the study"] = async () =>
+        ["donates for research"] = async () =>
         {
             var donation = Player.Camp_Research.GetGoldDonationCache();
             return await Player.Camp_Research.SendRequest_Donation(donation) ? [.. donation.GetRewards().initItems, Negate(donation.GetCost()!.Value)] : [];
         },
-        ["studies a relic"] = async () =>
+        ["researches a relic"] = async () =>
         {
             var camp = Player.Camp_Research;
             if (camp.RelicSlots[0].RelicItem is { } relic)
@@ -88,7 +88,7 @@ internal static class PlayerActions
                 await camp.SendRequest_SetRelicToSlot(found, 0);
             return [];
         },
-        ["sends a hero out"] = async () =>
+        ["sends a hero on an expedition"] = async () =>
         {
             var camp = Player.Camp_Expedition;
             if (camp.SlotCaches[0].ExpeditionCache is not { } trail)
@@ -98,8 +98,8 @@ internal static class PlayerActions
             await camp.SendRequest_StartExpedition(trail, [Player.Character.CharacterCaches[0]]);
             return [];
         },
-        ["hunts the season's boss"] = async () => await Player.Challenge_BossRaid.SendRequest_Play() ? [new(CurrencyKey.RaidTicket, -1)] : [],
-        ["claims a hunter's reward"] = async () =>
+        ["plays a boss raid"] = async () => await Player.Challenge_BossRaid.SendRequest_Play() ? [new(CurrencyKey.RaidTicket, -1)] : [],
+        ["claims a raid reward"] = async () =>
         {
             var season = Player.Challenge_BossRaid.CurrentSeasonCache!;
             var reward = season.PlayRewards.ElementAtOrDefault(season.PlayRewardReceivedIndex + 1);
@@ -112,8 +112,8 @@ internal static class PlayerActions
             var reward = Player.GuideMission.CurrentQuest is { } quest ? Player.GuideMission.GetReward(quest) : default;
             return await Player.GuideMission.SendRequest_CompleteCurrentMission() ? [reward] : [];
         },
-        ["signs the calendar"] = async () => await Player.DailyAttendance.DailyAttend.SendRequest_Attend(Player.DailyAttendance.LastOrder % 7 + 1) ?? [],
-        ["signs the newcomer's calendar"] = async () =>
+        ["claims a calendar reward"] = async () => await Player.DailyAttendance.DailyAttend.SendRequest_Attend(Player.DailyAttendance.LastOrder % 7 + 1) ?? [],
+        ["claims a welcome calendar reward"] = async () =>
             await Player.DailyAttendance.WelcomeAttend.SendRequest_Attend(Player.DailyAttendance.WelcomeAttend.data.lastOrder + 1) ?? [],
         ["claims a level of the growth pass"] = async () =>
         {
@@ -125,7 +125,7 @@ internal static class PlayerActions
             var dungeon = Player.EventDungeon.GetAllCaches()[0];
             return await dungeon.SendRequest_Play() ? [Negate(dungeon.GetCost())] : [];
         },
-        ["tries the survival challenge"] = async () =>
+        ["plays a survival stage"] = async () =>
             await Player.Challenge_Survival.SendRequest_Play() ? [new(PlayerChallenge_Survival.enterCurrencyKey, -1)] : [],
     };
 

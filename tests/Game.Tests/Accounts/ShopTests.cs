@@ -77,7 +77,7 @@ public sealed class ShopTests : PlayerTestBase
     }
 
     [Fact]
-    public void The_content_of_a_crate_is_rolled_when_it_is_bought()
+    public void The_content_of_a_loot_box_is_rolled_when_it_is_bought()
     {
         var box = FindProduct(static row => row is { reward_type: ERewardType.Gacha, pay_type: EPayType.Currency });
         Assert.Empty(box.GetRewards().initItems);
@@ -89,7 +89,7 @@ public sealed class ShopTests : PlayerTestBase
     }
 
     [Fact]
-    public void A_relic_cant_be_bought_while_the_shelf_is_full()
+    public void A_relic_cant_be_bought_while_the_relic_inventory_is_full()
     {
         var relic = FindProduct(static row => row.category == EProductCategory.Boss_Shop && Table.Currency[Table.Item[row.rewards[0]].item_key_number].sub_type == ECurrencySubType.relic);
         AddCurrency(CurrencyKey.RaidCoin, relic.Info.pay_amount);

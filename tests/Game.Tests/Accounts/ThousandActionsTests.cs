@@ -16,8 +16,8 @@ public sealed class ThousandActionsTests : PlayerTestBase
         using var ledger = new Ledger();
         // A gift counts as granted once the server has paid it out, even if the response is lost.
         var gifts = new List<UserGift>();
-        var actions = PlayerActions.All.Where(static deed => deed.Key != "opens a gift").Select(static deed => deed.Value)
-            .Append(async () => { await PlayerActions.All["opens a gift"](); return []; }).ToArray();
+        var actions = PlayerActions.All.Where(static action => action.Key != "claims mail").Select(static action => action.Value)
+            .Append(async () => { await PlayerActions.All["claims mail"](); return []; }).ToArray();
         Server.ChooseOutcome = _ =>
         {
             var outcome = (CallOutcome)Math.Max(random.Next(-3, 3), 0);

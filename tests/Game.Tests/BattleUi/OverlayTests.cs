@@ -8,7 +8,7 @@ public sealed class OverlayTests : BattleUiTestBase
 {
     private static Canvas_SelectSkill Cards => UiManager.Get<Canvas_SelectSkill>();
 
-    public static TheoryData<string> Overlays => ["question", "advert", "store", "accounts", "console", "buttons"];
+    public static TheoryData<string> Overlays => ["question", "video ad", "store", "accounts", "console", "buttons"];
 
     [Theory, MemberData(nameof(Overlays))]
     public void An_overlay_pauses_the_battle_and_captures_the_keyboard(string cover)
@@ -53,7 +53,7 @@ public sealed class OverlayTests : BattleUiTestBase
             case "question":
                 UiManager.AddPopup<Popup_Common>();
                 break;
-            case "advert":
+            case "video ad":
                 new VideoAdController().ShowRewardedAd();
                 break;
             case "store":

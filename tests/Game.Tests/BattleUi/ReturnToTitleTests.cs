@@ -23,7 +23,7 @@ public sealed class ReturnToTitleTests : BattleUiTestBase
     [InlineData("cards")]
     [InlineData("a chest")]
     [InlineData("the fire")]
-    [InlineData("an advert")]
+    [InlineData("a video ad")]
     public void After_returning_to_the_title_the_battle_can_be_resumed(string window)
     {
         Hero.SetPosition(Hero.Position + Vector2.One);
@@ -67,10 +67,10 @@ public sealed class ReturnToTitleTests : BattleUiTestBase
                 Game.Skill.AddSkillBox(3);
                 break;
             case "the fire":
-            case "an advert":
+            case "a video ad":
                 Hero.TakeDamage(Hero.Hp);
                 HeadlessHost.RunFor(1.5f);
-                if (window == "an advert")
+                if (window == "a video ad")
                     UiManager.Get<Canvas_Revive>().OnClick_Ad();
                 break;
         }

@@ -35,13 +35,13 @@ public sealed class MidnightTests : LobbyTestBase
     }
 
     [Theory]
-    [InlineData("hunt")]
-    [InlineData("vigil")]
-    [InlineData("caves")]
-    [InlineData("moon shop")]
-    [InlineData("spark")]
-    [InlineData("tasks")]
-    [InlineData("swift patrol")]
+    [InlineData("boss raid")]
+    [InlineData("survival")]
+    [InlineData("dungeons")]
+    [InlineData("raid shop")]
+    [InlineData("energy")]
+    [InlineData("daily missions")]
+    [InlineData("patrol boost")]
     [InlineData("research")]
     [InlineData("bag")]
     public void A_screen_open_at_midnight_looks_like_one_opened_afterwards(string name)

@@ -183,7 +183,7 @@ public sealed class RewardClaimTests : LobbyTestBase
     }
 
     [Fact]
-    public void A_stage_reward_with_a_relic_cant_be_claimed_while_the_shelf_is_full()
+    public void A_stage_reward_with_a_relic_cant_be_claimed_while_the_relic_inventory_is_full()
     {
         (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss, Save.Stage.Entity.receivedStageRewardOrder) = (41009, 9, 8);
         var camp = Player.Camp_Research;

@@ -90,7 +90,7 @@ public sealed class ShopTests : LobbyTestBase
     }
 
     [Fact]
-    public void Skipping_a_crate_shows_all_its_items_once_and_doesnt_affect_the_next_crate()
+    public void Skipping_a_loot_box_shows_all_its_items_once_and_doesnt_affect_the_next_loot_box()
     {
         var ten = Player.Shop.GetProductCache(260225);
         AddCurrency(Gem, 5000);
@@ -99,11 +99,11 @@ public sealed class ShopTests : LobbyTestBase
         {
             Shop.TryPurchase(ten);
             HeadlessHost.RunFor(0.5f);
-            var crate = GetOpenView<Canvas_Shop_Box>();
-            Tap(crate.btn_next, wait: 0); // ignored: too early
-            Tap(crate.btn_skip, wait: 0);
-            Tap(crate.btn_skip, wait: 0.6f);
-            Assert.False(crate.IsActive);
+            var lootBox = GetOpenView<Canvas_Shop_Box>();
+            Tap(lootBox.btn_next, wait: 0); // ignored: too early
+            Tap(lootBox.btn_skip, wait: 0);
+            Tap(lootBox.btn_skip, wait: 0.6f);
+            Assert.False(lootBox.IsActive);
             var result = GetOpenView<Canvas_ItemResult>();
             Assert.Equal(ten.Info.gacha_amount, result.slotController.rewardSlots_equipment.Count + result.slotController.rewardSlots_currency.Count);
             Tap(result);
@@ -116,7 +116,7 @@ public sealed class ShopTests : LobbyTestBase
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_ItemResult>().IsActive, timeout: 6));
         var prize = GetOpenView<Canvas_ItemResult>();
         for (var early = Time.RealNow + 0.4f; Time.RealNow < early;)
-            Tap(prize, wait: 0); // ignored: meant for the crate
+            Tap(prize, wait: 0); // ignored: meant for the loot box
         Assert.True(prize.IsActive);
         HeadlessHost.RunFor(0.1f);
         Tap(prize);

@@ -33,7 +33,7 @@ public sealed class AccountSwitchTests : OnlineGameTestBase
         Assert.Equal(last, Player.UID); // the deleted player no longer belongs to the account
     }
 
-    /// <summary>Korean players, for example, must be shown the drop rates of crates.</summary>
+    /// <summary>Korean players, for example, must be shown the drop rates of loot boxes.</summary>
     [Theory]
     [InlineData("ko-KR", "kr", true)]
     [InlineData("ca-ES-valencia", "es", false)]

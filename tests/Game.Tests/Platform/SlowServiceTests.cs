@@ -36,7 +36,7 @@ public sealed class SlowServiceTests : OnlineGameTestBase
     }
 
     [Fact]
-    public void A_crate_opens_when_its_purchase_is_saved_and_the_next_one_after_it_closes()
+    public void A_loot_box_opens_when_its_purchase_is_saved_and_the_next_one_after_it_closes()
     {
         EnterLobby(level: 8);
         SelectTab(Canvas_Bottom.EBottomTab.Shop);

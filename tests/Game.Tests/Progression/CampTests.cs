@@ -85,7 +85,7 @@ public sealed class CampTests : PlayerTestBase
     }
 
     [Fact]
-    public void A_full_shelf_takes_no_more_relics()
+    public void A_full_relic_inventory_takes_no_more_relics()
     {
         AddCurrency(Relic, Research.relicInventorySize - 1);
         AddCurrency(Relic, 5);

@@ -1,11 +1,11 @@
 namespace HVT;
 
-/// <summary>Spends currencies like a sensible player: on crates first, then on the cheapest upgrades.</summary>
+/// <summary>Spends currencies like a sensible player: on loot boxes first, then on the cheapest upgrades.</summary>
 internal static class PlayerSpending
 {
     private const int CrateKeyProduct = 265023;
 
-    private static readonly (string, int)[] s_crates = [("supply crates", 260203), ("watch crates", 260222), ("watch crates", 260223)]; // the last one costs gems
+    private static readonly (string, int)[] s_lootBoxes = [("supply crates", 260203), ("watch crates", 260222), ("watch crates", 260223)]; // the last one costs gems
 
     public static async Task SpendAllCurrencies(Ledger ledger)
     {
@@ -13,9 +13,9 @@ internal static class PlayerSpending
             await ledger.Record("relic slots", BuyRelicSlots);
         await ledger.Record("raid shop", BuyCrateKeys);
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.shop))
-            foreach (var (name, crate) in s_crates)
-                while (Player.Shop.GetProductCache(crate).HasPurchaseCost())
-                    await ledger.Record(name, () => Player.Shop.GetProductCache(crate).SendRequest_TryPurchase());
+            foreach (var (name, lootBox) in s_lootBoxes)
+                while (Player.Shop.GetProductCache(lootBox).HasPurchaseCost())
+                    await ledger.Record(name, () => Player.Shop.GetProductCache(lootBox).SendRequest_TryPurchase());
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.equipment))
             await ledger.Record("gear", async () =>
             {
