@@ -60,10 +60,10 @@ public sealed class GameServer : IAsyncDisposable
     public string RootCertificate { get; }
 
     /// <summary>Returns data loss that hasn't been reported to the player yet; null if there is none.</summary>
-    public Task<Restored?> FindDataLossAsync() => Db.Transaction(() => Task.FromResult(Db.Restored));
+    public Task<DataLoss?> FindDataLossAsync() => Db.Transaction(() => Task.FromResult(Db.FindDataLoss()));
 
     /// <summary>Call this once the player has read the message about the data loss.</summary>
-    public Task ClearDataLossAsync() => Db.Transaction(() => Task.FromResult(Db.ForgetLoss()));
+    public Task ClearDataLossAsync() => Db.Transaction(() => Task.FromResult(Db.ClearDataLoss()));
 
     private Database Db => _app.Services.GetRequiredService<Database>();
 
@@ -97,7 +97,7 @@ public sealed class GameServer : IAsyncDisposable
         GameMarshallers.Factory.Initialize(options.PassPhrase, GameMarshallers.CompressionThreshold);
         // Opening the database and loading the certificate each take
         // about as long as building the host: run all three in parallel.
-        var databaseTask = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db"), options.Log, options.OnSaveFailed));
+        var databaseTask = Task.Run(() => new Database(Path.Combine(options.Folder, "players.db"), options.Log));
         var root = "";
         // Creating the TLS context is slow: it reads all root certificates that the system trusts.
         var certificateTask = Task.Run(() =>

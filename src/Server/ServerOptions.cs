@@ -47,9 +47,6 @@ public sealed record ServerOptions
     /// <summary>Receives log messages for the server's operator. They never contain tokens or player data.</summary>
     public Action<string> Log { get; init; } = static line => Console.Error.WriteLine($"[Server] {line}");
 
-    /// <summary>Called repeatedly while progress can't be saved because the folder was deleted and can't be recreated.</summary>
-    public Action? OnSaveFailed { get; init; }
-
     /// <summary>Maintenance mode: all calls fail, except for health check, system check and server time.</summary>
     public bool InMaintenance { get; init; }
 

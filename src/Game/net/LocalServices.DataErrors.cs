@@ -11,7 +11,6 @@ public static partial class LocalServices
     private const string CustomTokenKey = "FirebaseCustomToken";
 
     private static GameServer? s_tokenCheckedServer;
-    private static bool s_isSaveWarningOpen;
 
     /// <summary>Waits for the services. If the data folder can't be used, tells the player why and tries again.</summary>
     public static async Task WaitUntilReadyAsync()
@@ -46,10 +45,10 @@ public static partial class LocalServices
     {
         if (s_serverTask is not { IsCompletedSuccessfully: true } || await (await s_serverTask).FindDataLossAsync() is not { } loss)
             return;
-        if (loss.From is { } from)
-            await ShowMessageAsync("ui_popup_save_restored", "button_common_ok", from.ToLocalTime().ToString("g", CultureInfo.CurrentUICulture));
+        if (loss.BackupTime is { } backupTime)
+            await ShowMessageAsync("ui_popup_save_restored", "button_common_ok", backupTime.ToLocalTime().ToString("g", CultureInfo.CurrentUICulture));
         else
-            await ShowMessageAsync(loss.IsKept ? "ui_popup_save_lost" : "ui_popup_save_gone", "button_common_ok");
+            await ShowMessageAsync(loss.IsQuarantined ? "ui_popup_save_lost" : "ui_popup_save_gone", "button_common_ok");
         (await s_serverTask).ClearDataLossAsync().Forget();
     }
 
@@ -60,22 +59,6 @@ public static partial class LocalServices
         TarnApiException platform => platform.ResultCode == Emberwatch.Server.GameServer.DiskFullCode,
         var other => DiskTrouble.Of(other) == DiskFault.Full,
     };
-
-    /// <summary>Warns that progress can't be saved, while the player can still fix the data folder.</summary>
-    private static async Task WarnAboutUnsavedProgress()
-    {
-        if (s_isSaveWarningOpen)
-            return;
-        s_isSaveWarningOpen = true;
-        try
-        {
-            await ShowMessageAsync("ui_popup_error_folder", "button_common_retry", Storage.Folder);
-        }
-        finally
-        {
-            s_isSaveWarningOpen = false;
-        }
-    }
 
     /// <summary>
     /// Restores the custom token. It is missing if the preferences were lost, and invalid if the services' data comes

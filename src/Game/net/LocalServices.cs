@@ -93,7 +93,6 @@ public static partial class LocalServices
             FindSimulatedPlatformFailure = FindSimulatedFailure,
             GetMaintenance = static () => s_simulatedMaintenance,
             Log = static line => Log.Error("Server", line),
-            OnSaveFailed = static () => MainThread.Post(static () => WarnAboutUnsavedProgress().Forget()),
         };
         options = ConfigureOptions?.Invoke(options) ?? options;
         var previousShutdown = s_shutdown; // copy s_shutdown now: when the task runs, it can already be this server's own shutdown

@@ -134,7 +134,7 @@ internal sealed class CallInterceptor(Database db, ServerOptions options) : Inte
         {
             DiskFault.Full => CreateError(CallException.RetryAction, "DiskFull"),
             DiskFault.Closed => CreateError(CallException.RetryAction, "DiskRefuses"),
-            // Send the player to the title: the database was restored to its last intact state, which the next login loads.
+            // Send the player to the title: the next call restores the database from its backup, so the game must load all data again.
             DiskFault.Damaged => CreateError(CallException.TitleAction, "Damaged"),
             _ => CreateError(error is SqliteException ? CallException.RetryAction : CallException.TitleAction, null),
         };

@@ -6,28 +6,47 @@ namespace Emberwatch.Server.Persistence;
 
 /// <summary>
 /// The server's SQLite database. Transactions run one at a time. Once committed, they survive a crash or power failure.
-/// If the file gets damaged, it is restored from a copy.
 /// </summary>
 public sealed partial class Database : IDisposable
 {
     private readonly string _path;
     private readonly Action<string> _log;
-    private readonly SemaphoreSlim _turn = new(1);
+    private readonly SemaphoreSlim _lock = new(1);
     private readonly Dictionary<string, SqliteCommand> _commands = [];
-    private readonly Action? _unsaved;
     private SqliteConnection _connection = new();
-    private bool _closed;
+    private bool _isDisposed;
 
-    /// <summary>Number of committed transactions that changed something.</summary>
-    private long _changes;
-
-    /// <param name="unsaved">Called repeatedly while the player's progress can't be written to the disk.</param>
-    public Database(string path, Action<string> log, Action? unsaved = null)
+    public Database(string path, Action<string> log)
     {
-        // Resolve symbolic links, as SQLite does: its log is next to the target file.
-        _path = File.Exists(path) && File.ResolveLinkTarget(path, returnFinalTarget: true) is { } file ? file.FullName : path;
-        (_log, _unsaved) = (log, unsaved);
-        Start();
+        (_path, _log) = (path, log);
+        Open();
+    }
+
+    private bool IsOpen => _connection.State == ConnectionState.Open;
+
+    private void Open()
+    {
+        try
+        {
+            RestoreIfNeeded();
+            Connect(_path);
+            // Create the tables before switching to WAL mode, which writes to the file: a file without tables counts as damaged.
+            if (Value<long>("PRAGMA user_version") < Schema.Version)
+                Execute(Schema.Create);
+            Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
+        }
+        catch
+        {
+            Close(); // otherwise the file would still be locked at the next attempt
+            throw;
+        }
+    }
+
+    private void Connect(string path)
+    {
+        _connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = 1 }.ToString());
+        _connection.Open();
+        Execute("PRAGMA locking_mode = EXCLUSIVE"); // prevents a second server from opening the file
     }
 
     /// <summary>
@@ -36,35 +55,27 @@ public sealed partial class Database : IDisposable
     /// </summary>
     public async Task<T> Transaction<T>(Func<Task<T>> work, CancellationToken ct = default)
     {
-        await _turn.WaitAsync(ct);
-        var hasBegun = false;
+        await _lock.WaitAsync(ct);
         try
         {
             ct.ThrowIfCancellationRequested();
             if (!IsOpen)
-                Repair("the last repair was interrupted");
-            return await Run(() =>
-            {
-                hasBegun = true;
-                return work();
-            });
+                Open();
+            return await Run(work);
         }
         catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged)
         {
-            var costsNothing = IsCopied;
-            Repair(e.Message); // later calls use the last intact state
-            if (hasBegun || !costsNothing)
-                throw;
-            return await Run(work); // run it now instead of throwing: nothing was lost, and the work hadn't started
+            Close(); // the next transaction reopens the database, which restores it
+            throw;
         }
-        catch (SqliteException)
+        catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Full)
         {
-            CopySoon(); // also repairs a truncated file, once there is enough disk space
+            Backup(); // includes a checkpoint, which frees the disk space of the log
             throw;
         }
         finally
         {
-            _turn.Release();
+            _lock.Release();
         }
     }
 
@@ -79,11 +90,8 @@ public sealed partial class Database : IDisposable
             if (changed)
                 Execute(Schema.Count, DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
             Execute("COMMIT");
-            if (changed)
-            {
-                _changes++;
-                CopySoon();
-            }
+            if (changed && _timeSinceBackup.Elapsed > s_backupInterval)
+                Backup();
             return result;
         }
         finally
@@ -130,8 +138,6 @@ public sealed partial class Database : IDisposable
         return command;
     }
 
-    private bool IsOpen => _connection.State == ConnectionState.Open;
-
     private void Close()
     {
         foreach (var command in _commands.Values)
@@ -140,23 +146,21 @@ public sealed partial class Database : IDisposable
         _connection.Dispose();
     }
 
-    /// <summary>Updates the copy and closes the database. Returns false if a damaged file couldn't be repaired.</summary>
-    private bool CloseWhole()
-    {
-        CopyNow();
-        var isMended = IsOpen;
-        Close();
-        return isMended && HasContent(_path);
-    }
-
     public void Dispose()
     {
-        if (_closed)
+        if (_isDisposed)
             return;
-        _turn.Wait();
-        _closed = true;
-        for (var tries = 0; !CloseWhole() && tries < 10; tries++)
-            Thread.Sleep(100);
-        _turn.Dispose();
+        _lock.Wait();
+        _isDisposed = true;
+        try
+        {
+            Backup();
+        }
+        catch (SqliteException e)
+        {
+            _log($"{_path} is damaged and will be restored at the next start: {e.Message}");
+        }
+        Close();
+        _lock.Dispose();
     }
 }

@@ -21,9 +21,11 @@ public static class DiskTrouble
 {
     private const int WindowsDiskFull = unchecked((int)0x80070070);
     private const int UnixDiskFull = 28;
+    private const int UnreadableSector = 8458; // SQLITE_IOERR_CORRUPTFS
 
     public static DiskFault Of(Exception error) => error switch
     {
+        SqliteException { SqliteExtendedErrorCode: UnreadableSector } => DiskFault.Damaged,
         SqliteException sqlite => sqlite.SqliteErrorCode switch
         {
             raw.SQLITE_FULL => DiskFault.Full,

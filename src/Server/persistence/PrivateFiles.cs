@@ -5,7 +5,9 @@ namespace Emberwatch.Server.Persistence;
 /// <summary>Files and folders that only the current user can access.</summary>
 internal static class PrivateFiles
 {
-    private const string TempExtension = ".new";
+    /// <summary>Extension of unfinished files. They are deleted at the next start.</summary>
+    public const string TempExtension = ".new";
+
     private const UnixFileMode FilePermissions = UnixFileMode.UserRead | UnixFileMode.UserWrite;
     private const UnixFileMode FolderPermissions = FilePermissions | UnixFileMode.UserExecute;
 
@@ -27,7 +29,7 @@ internal static class PrivateFiles
                 File.SetUnixFileMode(folder, FolderPermissions); // a folder copied from another disk may be accessible to everyone
             // Delete unfinished files: they may take up the last free space on the disk.
             foreach (var file in Directory.GetFiles(folder))
-                if (Path.GetExtension(file) is TempExtension or ".fresh")
+                if (Path.GetExtension(file) == TempExtension)
                     File.Delete(file);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -121,7 +121,7 @@ internal static class Schema
             reply BLOB NOT NULL,
             UNIQUE (user, method, request_id));
 
-        -- Counts the changes, to find out whether the database or its copy is newer.
+        -- Counts the changes, to find out whether the database or its backup is newer.
         CREATE TABLE IF NOT EXISTS state (id INTEGER PRIMARY KEY CHECK (id = 1), changes INTEGER NOT NULL, saved INTEGER NOT NULL);
         INSERT INTO state VALUES (1, 1, unixepoch() * 1000) ON CONFLICT DO UPDATE SET changes = changes + 1;
 

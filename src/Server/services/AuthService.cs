@@ -62,7 +62,7 @@ internal sealed class AuthService(IPlatform platform, PurchaseDelivery purchaseD
             if (user != 0 && !deleted)
                 return user;
             if (!deleted)
-                call.Db.Note(new Restored(null, IsKept: false));
+                call.Db.RecordDataLoss(null, isQuarantined: false);
             Tokens.Add(call.Db, customToken, TokenKind.Custom, user = Users.Create(call.Db, call.Now));
             return user;
         }

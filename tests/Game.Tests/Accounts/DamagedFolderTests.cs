@@ -55,10 +55,10 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
     }
 
     [Theory]
-    [InlineData(true, "players.db.copy")]
-    [InlineData(false, "preferences.json", "preferences.key")]
-    [InlineData(false)]
-    public void With_most_files_missing_the_game_restores_the_player_or_reports_the_loss(bool isThere, params string[] left)
+    [InlineData(true, "ui_popup_save_restored", "players.db.copy")]
+    [InlineData(false, "ui_popup_save_gone", "preferences.json", "preferences.key")]
+    [InlineData(false, null)]
+    public void With_most_files_missing_the_game_restores_the_player_or_reports_the_loss(bool isThere, string? messageKey, params string[] left)
     {
         StartGame();
         var id = Player.UID;
@@ -68,7 +68,8 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
                 File.Delete(path);
         StartGame();
         Assert.Equal(isThere, Player.UID == id);
-        Assert.Equal(left.Length > 0 && !isThere ? [GetLocalizedString("ui_popup_save_gone")] : [], _shownErrors);
+        Assert.Equal(messageKey is null ? 0 : 1, _shownErrors.Count);
+        Assert.All(_shownErrors, error => Assert.StartsWith(GetLocalizedString(messageKey!).Split('{')[0], error)); // up to the date
     }
 
     [Fact]
