@@ -67,7 +67,7 @@ public sealed class DatabaseDamageTests : IDisposable
         // If another program has locked the backup, opening the database fails, so that the player can retry.
         DamageDatabase();
         using (new FileStream(BackupPath, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
-            Assert.Equal(DiskFault.Closed, DiskTrouble.Of(Assert.ThrowsAny<Exception>(() => Open())));
+            Assert.Equal(DiskError.Inaccessible, DiskErrors.Classify(Assert.ThrowsAny<Exception>(() => Open())));
         using (var db = Open())
             Assert.Equal(1, CountPlayers(db));
 

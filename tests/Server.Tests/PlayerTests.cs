@@ -64,7 +64,7 @@ public sealed class PlayerTests : ServerTestBase
     public void A_failed_start_releases_the_files_for_the_next_one()
     {
         var inTheWay = Directory.CreateDirectory(Path.Combine(ServerFolder, "certificate.pem"));
-        Assert.Equal(DiskFault.Closed, DiskTrouble.Of(Assert.ThrowsAny<Exception>(() => StartServer())));
+        Assert.Equal(DiskError.Inaccessible, DiskErrors.Classify(Assert.ThrowsAny<Exception>(() => StartServer())));
         Assert.Empty(Directory.GetFiles(ServerFolder, "*.new"));
         inTheWay.Delete();
         StartServer();

@@ -33,10 +33,10 @@ public static partial class LocalServices
     /// <summary>
     /// Localization key of the message for a disk error; null for other errors. Its format argument is the data folder.
     /// </summary>
-    public static string? GetErrorMessageKey(Exception error) => IsDiskFull(error) ? "ui_popup_error_disk_full" : DiskTrouble.Of(error) switch
+    public static string? GetErrorMessageKey(Exception error) => IsDiskFull(error) ? "ui_popup_error_disk_full" : DiskErrors.Classify(error) switch
     {
-        DiskFault.None => null,
-        DiskFault.InUse => "ui_popup_error_already_open",
+        DiskError.None => null,
+        DiskError.InUse => "ui_popup_error_already_open",
         _ => "ui_popup_error_folder",
     };
 
@@ -57,7 +57,7 @@ public static partial class LocalServices
     {
         DeviceServiceException device => device.Code.ToString(CultureInfo.InvariantCulture) == Emberwatch.Server.GameServer.DiskFullCode,
         TarnApiException platform => platform.ResultCode == Emberwatch.Server.GameServer.DiskFullCode,
-        var other => DiskTrouble.Of(other) == DiskFault.Full,
+        var other => DiskErrors.Classify(other) == DiskError.Full,
     };
 
     /// <summary>

@@ -130,12 +130,12 @@ internal sealed class CallInterceptor(Database db, ServerOptions options) : Inte
     private CallException ToCallException(string method, Exception error)
     {
         options.Log($"{method}: {error}");
-        return DiskTrouble.Of(error) switch
+        return DiskErrors.Classify(error) switch
         {
-            DiskFault.Full => CreateError(CallException.RetryAction, "DiskFull"),
-            DiskFault.Closed => CreateError(CallException.RetryAction, "DiskRefuses"),
+            DiskError.Full => CreateError(CallException.RetryAction, "DiskFull"),
+            DiskError.Inaccessible => CreateError(CallException.RetryAction, "DiskRefuses"),
             // Send the player to the title: the next call restores the database from its backup, so the game must load all data again.
-            DiskFault.Damaged => CreateError(CallException.TitleAction, "Damaged"),
+            DiskError.Damaged => CreateError(CallException.TitleAction, "Damaged"),
             _ => CreateError(error is SqliteException ? CallException.RetryAction : CallException.TitleAction, null),
         };
 

@@ -49,10 +49,10 @@ public sealed partial class Database
             Execute("VACUUM INTO $1", newPath);
             File.Move(newPath, BackupPath, overwrite: true);
         }
-        catch (Exception e) when (DiskTrouble.Of(e) is DiskFault.Full or DiskFault.Closed or DiskFault.InUse)
+        catch (Exception e) when (DiskErrors.Classify(e) is DiskError.Full or DiskError.Inaccessible or DiskError.InUse)
         {
             _log($"{BackupPath} could not be updated: {e.Message}");
-            if (DiskTrouble.Of(e) == DiskFault.Full)
+            if (DiskErrors.Classify(e) == DiskError.Full)
                 File.Delete(newPath); // the unfinished file may take up the last free space on the disk
         }
     }
@@ -115,8 +115,9 @@ public sealed partial class Database
             CheckIntegrity();
             return Value<long>("SELECT changes FROM state");
         }
-        catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged || e.SqliteErrorCode == raw.SQLITE_ERROR) // SQLITE_ERROR: the name of a table is damaged
+        catch (SqliteException e) when (DiskErrors.Classify(e) == DiskError.Damaged || e.SqliteErrorCode == raw.SQLITE_ERROR)
         {
+            // SQLITE_ERROR means that a table or column is missing, because its name is damaged.
             _log($"{path} is damaged: {e.Message}");
             return 0;
         }

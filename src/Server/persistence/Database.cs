@@ -63,12 +63,12 @@ public sealed partial class Database : IDisposable
                 Open();
             return await Run(work);
         }
-        catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Damaged)
+        catch (SqliteException e) when (DiskErrors.Classify(e) == DiskError.Damaged)
         {
             Close(); // the next transaction reopens the database, which restores it
             throw;
         }
-        catch (SqliteException e) when (DiskTrouble.Of(e) == DiskFault.Full)
+        catch (SqliteException e) when (DiskErrors.Classify(e) == DiskError.Full)
         {
             Backup(); // includes a checkpoint, which frees the disk space of the log
             throw;

@@ -113,7 +113,7 @@ internal sealed class PlatformRequestHandler
         catch (Exception error) when (error is not OperationCanceledException)
         {
             _options.Log($"{path}: {error}");
-            return DiskTrouble.Of(error) == DiskFault.Full
+            return DiskErrors.Classify(error) == DiskError.Full
                 ? ResponseEnvelope.CreateError(GameServer.DiskFullCode, "The disk is full.")
                 : ResponseEnvelope.CreateError("9999", "Internal server error.");
         }
