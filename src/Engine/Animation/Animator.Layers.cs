@@ -62,36 +62,12 @@ public sealed partial class Animator
 
     private float GetObjectStateLength(AnimatorState state) => state.Seconds > 0 ? state.Seconds : GetTimeline(state).Length;
 
-    /// <summary>Raises the clip events since the last call. Listeners may play another state or destroy the animator.</summary>
-    private void RaiseEvents(Layer layer)
-    {
-        if (layer.Clip is not { Events.Length: > 0 } clip)
-            return;
-        var (from, to) = (layer.LastEventTime, layer.Time);
-        layer.LastEventTime = to;
-        if (EventRaised is null)
-            return;
-        foreach (var it in clip.Events)
-        {
-            var happened = clip.Loop && clip.Length > 0
-                ? MathF.Floor((to - it.Time) / clip.Length) > MathF.Floor((from - it.Time) / clip.Length)
-                : from < it.Time && it.Time <= to;
-            if (happened)
-                EventRaised?.Invoke(it.Name);
-            if (layer.Clip != clip || layer.LastEventTime != to)
-                return;
-        }
-    }
-
     private sealed class Layer
     {
         public string Name = "";
         public ClipData? Clip;
         public SequenceTimeline? Timeline;
         public float Time;
-
-        /// <summary>Time up to which the events of the clip have been raised.</summary>
-        public float LastEventTime;
 
         private float _length;
         private bool _isLooping;
@@ -104,7 +80,6 @@ public sealed partial class Animator
         public void Start(string name, ClipData? clip, SequenceTimeline? steps, AnimatorState? state, float time)
         {
             (Name, Clip, Timeline, Time) = (name, clip, steps, time);
-            LastEventTime = time - 1e-4f; // slightly earlier, so that an event at the start is raised too
             _length = clip?.Length ?? (state!.Seconds > 0 ? state.Seconds : steps!.Length);
             _isLooping = clip?.Loop ?? state!.Loop;
             _loopIndex = 0;

@@ -46,9 +46,6 @@ public sealed partial class Animator : Component
     /// <summary>Starts the default state at a random time, so that a crowd doesn't move in sync.</summary>
     public bool RandomStart { get; set; }
 
-    /// <summary>Raised for each event in a clip, with its name: "hit", "effect", "step" or "cry".</summary>
-    public event Action<string>? EventRaised;
-
     /// <summary>Plays a state; restarts it if already playing. Returns false if there is no such state.</summary>
     /// <param name="time">Where to start within the state, in seconds.</param>
     public bool Play(string state, int layer = 0, float time = 0)
@@ -115,8 +112,6 @@ public sealed partial class Animator : Component
             player.Advance(seconds);
             view.IsPoseStale = true;
         }
-        for (var i = 0; i < _layers.Length && !IsDestroyed; i++)
-            RaiseEvents(_layers[i]);
     }
 
     internal override void OnEnableInternal()

@@ -35,9 +35,6 @@ public sealed class RigView : Visual
     /// <summary>Drawn under the feet, as wide as the figure. Shrinks while the figure is in the air.</summary>
     public Sprite? Shadow { get; set; }
 
-    /// <summary>Size of the figure in world units.</summary>
-    public Vector2 Size => (Player?.Rig.Size ?? Vector2.Zero) * SpriteRenderer.Scale;
-
     /// <summary>Null if there is no rig.</summary>
     internal RigPlayer? Player
     {

@@ -31,9 +31,6 @@ public static class AudioPlayer
         });
     }
 
-    /// <summary>Master volume, 0 to 1.</summary>
-    public static float Volume { get; set; } = 1;
-
     /// <summary>Whether the window is minimized. The game is paused and muted meanwhile.</summary>
     internal static bool IsWindowMinimized { get; set; }
 
@@ -59,8 +56,8 @@ public static class AudioPlayer
         var change = 2 * (s_limiterGain - gain) / stereo.Length;
         for (var i = 0; i < stereo.Length; i += 2, gain += change)
         {
-            stereo[i] *= gain * Volume / 32768;
-            stereo[i + 1] *= gain * Volume / 32768;
+            stereo[i] *= gain / 32768;
+            stereo[i + 1] *= gain / 32768;
         }
     }
 

@@ -77,9 +77,6 @@ public sealed class RigPlayer
     /// <summary>Rotates a part in addition to its animation, such as an arm that aims. Stays until the next call.</summary>
     public void RotatePart(int part, float degrees) => _extraRotations[part] = degrees;
 
-    /// <summary>Returns the clip of a layer and how long it has been playing, including past repetitions.</summary>
-    public (ClipData? Clip, float Time) GetState(int layer) => layer < _layers.Length ? (_layers[layer].Clip?.Data, _layers[layer].Time) : default;
-
     public void Advance(float seconds)
     {
         foreach (var layer in _layers)

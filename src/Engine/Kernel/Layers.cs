@@ -17,8 +17,6 @@ public static class Layers
         return s_names.Count - 1;
     }
 
-    public static string GetName(int index) => index < s_names.Count ? s_names[index] : "";
-
     public static int GetMask(params ReadOnlySpan<string> names)
     {
         var mask = 0;

@@ -35,27 +35,8 @@ public static class MainThread
     {
         public override void Post(SendOrPostCallback d, object? state) => s_postedCalls.Enqueue((d, state));
 
-        public override void Send(SendOrPostCallback d, object? state)
-        {
-            if (IsCurrent)
-            {
-                d(state);
-                return;
-            }
-            using var done = new ManualResetEventSlim();
-            Post(_ =>
-            {
-                try
-                {
-                    d(state);
-                }
-                finally
-                {
-                    done.Set();
-                }
-            }, null);
-            done.Wait();
-        }
+        public override void Send(SendOrPostCallback d, object? state) =>
+            throw new NotSupportedException("The main thread only accepts calls through Post."); // the base method would run them on the calling thread
 
         public override SynchronizationContext CreateCopy() => this;
     }

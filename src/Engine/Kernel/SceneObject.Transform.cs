@@ -14,9 +14,6 @@ public sealed partial class SceneObject
     /// <summary>Called when the transform changes for the first time since <see cref="WorldMatrix"/> was read.</summary>
     internal Action? TransformChanged;
 
-    /// <summary>Incremented whenever the world transform changes. Caches compare it to detect changes.</summary>
-    public int TransformVersion { get; private set; }
-
     public Vector2 LocalPosition
     {
         get => _localPosition;
@@ -120,9 +117,6 @@ public sealed partial class SceneObject
     /// <summary>-1 if the object is mirrored in world space, otherwise +1.</summary>
     public float MirrorSign => WorldScale is var scale && scale.X * scale.Y < 0 ? -1 : 1;
 
-    /// <summary>Direction of the object's x axis in world space, as a unit vector.</summary>
-    public Vector2 Right => Vector2.TransformNormal(Vector2.UnitX, WorldMatrix) is var axis && axis != Vector2.Zero ? Vector2.Normalize(axis) : Vector2.UnitX;
-
     public Vector2 ToWorld(Vector2 local) => Vector2.Transform(local, WorldMatrix);
 
     public Vector2 ToLocal(Vector2 world) =>
@@ -145,7 +139,6 @@ public sealed partial class SceneObject
     /// <summary>Marks the world matrices of this object and its descendants as dirty.</summary>
     private void MarkMatrixDirty()
     {
-        TransformVersion++;
         if (_isMatrixDirty)
             return;
         _isMatrixDirty = true;

@@ -7,9 +7,6 @@ public sealed class Curve(params (float Time, float Value)[] keys)
 {
     public int KeyCount => keys.Length;
 
-    /// <summary>Time of the last keyframe.</summary>
-    public float Length => keys.Length == 0 ? 0 : keys[^1].Time;
-
     public float Evaluate(float time)
     {
         if (keys.Length == 0)

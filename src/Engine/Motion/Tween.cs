@@ -1,11 +1,10 @@
 using System.Numerics;
-using System.Runtime.CompilerServices;
 
 namespace Emberwatch.Engine;
 
 /// <summary>
 /// Animates a value. Starts automatically in the frame in which it is created, and runs on inactive objects too. Killed
-/// automatically when its target is destroyed or reused by a pool. Can be awaited; the await also returns if it was killed.
+/// automatically when its target is destroyed or reused by a pool, which also completes <see cref="AsTask"/>.
 /// </summary>
 /// <example><c>Tween.Scale(panel, 1).From(0.8f).WithDuration(0.15f).WithEase(Ease.OutBack).IgnoreTimeScale();</c></example>
 public sealed class Tween
@@ -161,8 +160,6 @@ public sealed class Tween
             if (s_tweens[i]._target == target)
                 s_tweens[i].Complete();
     }
-
-    public TaskAwaiter GetAwaiter() => AsTask().GetAwaiter();
 
     public Task AsTask()
     {

@@ -71,12 +71,6 @@ public abstract class Collider : Component
         }
     }
 
-    public bool Contains(Vector2 point)
-    {
-        Refresh();
-        return Overlaps([point], 0);
-    }
-
     // ---- internals for PhysicsWorld
 
     /// <summary>Assigned in ascending order when colliders are enabled. Detects re-enabled ones, and sorts them by age.</summary>

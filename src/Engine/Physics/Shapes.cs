@@ -53,45 +53,12 @@ public sealed class BoxCollider : Collider
     {
         var half = _size / 2;
         ReadOnlySpan<Vector2> corners = [Offset - half, Offset + half with { Y = -half.Y }, Offset + half, Offset + half with { X = -half.X }];
-        var (min, max) = PolygonCollider.TransformVertices(corners, _worldVertices, world);
-        SetBounds(min, max);
-    }
-}
-
-/// <summary>A convex polygon.</summary>
-public sealed class PolygonCollider : Collider
-{
-    private Vector2[] _points = [];
-    private Vector2[] _worldVertices = [];
-    private Vector2[] _offsetPoints = [];
-
-    /// <summary>Vertices in local space, clockwise or counter-clockwise.</summary>
-    public IReadOnlyList<Vector2> Points
-    {
-        get => _points;
-        set
-        {
-            if (value.Count < 3)
-                throw new ArgumentException($"The outline of '{Object?.Name}' needs at least 3 vertices, but has {value.Count}.", nameof(value));
-            _points = [.. value];
-            _offsetPoints = new Vector2[_points.Length];
-            _worldVertices = new Vector2[_points.Length];
-            MarkDirty();
-        }
-    }
-
-    internal override ReadOnlySpan<Vector2> Outline => _worldVertices;
-
-    protected override void UpdateShape(in Matrix3x2 world)
-    {
-        for (var i = 0; i < _points.Length; i++)
-            _offsetPoints[i] = _points[i] + Offset;
-        var (min, max) = TransformVertices(_offsetPoints, _worldVertices, world);
+        var (min, max) = TransformVertices(corners, _worldVertices, world);
         SetBounds(min, max);
     }
 
     /// <summary>Transforms vertices to world space. Keeps them counter-clockwise even if the object is mirrored.</summary>
-    internal static (Vector2 Min, Vector2 Max) TransformVertices(ReadOnlySpan<Vector2> points, Span<Vector2> worldVertices, in Matrix3x2 world)
+    private static (Vector2 Min, Vector2 Max) TransformVertices(ReadOnlySpan<Vector2> points, Span<Vector2> worldVertices, in Matrix3x2 world)
     {
         var (min, max) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
         for (var i = 0; i < points.Length; i++)

@@ -55,9 +55,6 @@ public sealed class Template
             ? origin.Blueprint.Build(origin.Element, parent, active, evenIfHidden: true)
             : throw new ArgumentException($"{original} was not built from a template.", nameof(original));
 
-    /// <summary>Returns the path of the template that the object was built from, or an empty string.</summary>
-    public static string GetPath(SceneObject sceneObject) => sceneObject.TemplateOrigin is TemplateOrigin origin ? origin.Blueprint.Path : "";
-
     /// <summary>Whether changed template files are reloaded while the game runs (hot reload).</summary>
     public static bool HasHotReload => TemplateFile.Folder is not null;
 

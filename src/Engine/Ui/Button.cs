@@ -14,9 +14,11 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
 {
     private const float SpringDuration = 0.15f;
     private const float PressedScale = 0.94f;
+    private const float FaceOffset = 6; // the button's face is raised above the center of the sprite
+    private const float PressDepth = 9; // how far the content moves down while the button is pressed
 
     private Action? _clickHandlers;
-    private bool _isInteractable = true, _isSelected, _isPressed, _isHovered;
+    private bool _isInteractable = true, _isPressed, _isHovered;
     private Sprite? _normalSprite, _pressedSprite, _currentSprite;
     private Vector2? _originalScale;
 
@@ -26,19 +28,10 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     /// <summary>If false, the button is disabled. Other components on its object still receive pointer events.</summary>
     public bool Interactable { get => _isInteractable; set { _isInteractable = value; Refresh(); } }
 
-    /// <summary>Shows the button as selected, for tabs and lists.</summary>
-    public bool IsSelected { get => _isSelected; set { _isSelected = value; Refresh(); } }
-
     public ButtonState State { get; private set; }
 
     /// <summary>Shown while the button is disabled. By default, the normal sprite is desaturated.</summary>
     public Sprite? DisabledSprite { get; set; }
-
-    /// <summary>Vertical offset of the content, because the button's face is raised above the center of the sprite.</summary>
-    public float FaceOffset { get; set; } = 6;
-
-    /// <summary>How far the content moves down while the button is pressed.</summary>
-    public float PressDepth { get; set; } = 9;
 
     /// <summary>How far the button grows beyond its normal size when released, as a fraction. 0 turns off all scaling.</summary>
     public float Spring { get; set; } = 0.06f;
@@ -71,7 +64,6 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
             return;
         var state = !IsClickable ? ButtonState.Disabled
             : _isPressed ? ButtonState.Pressed
-            : _isSelected ? ButtonState.Selected
             : _isHovered ? ButtonState.Highlighted
             : ButtonState.Normal;
         State = state;

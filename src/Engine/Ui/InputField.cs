@@ -66,12 +66,6 @@ public class InputField : Component, IPointerDown, IDrag
         _isUpToDate = false;
     }
 
-    public void SelectAll()
-    {
-        _editor.SelectAll();
-        OnCaretMoved();
-    }
-
     public void OnPointerDown(PointerEvent pointer)
     {
         Focus();

@@ -3,25 +3,14 @@ namespace Emberwatch.Engine;
 /// <summary>Scroll positions, jumps and snapping.</summary>
 public partial class ListView
 {
+    /// <summary>Speed in pixels per second below which the list snaps to a cell.</summary>
+    public const float SnapVelocity = 300;
+
     private (float From, float To, float Time, float Seconds, Ease Ease, Action? Then)? _jump;
     private bool _wasPressed, _isMoving, _isSettled = true;
 
-    /// <summary>Whether the list always stops aligned with a cell.</summary>
+    /// <summary>Whether the list always stops with a cell in the center.</summary>
     public bool Snaps { get; set; }
-
-    /// <summary>Speed in pixels per second below which the list snaps to a cell.</summary>
-    public float SnapVelocity { get; set; } = 300;
-
-    /// <summary>The list snaps to the cell nearest to this point of the visible area (0 start, 1 end).</summary>
-    public float SnapSearchPosition { get; set; } = 0.5f;
-
-    /// <summary>Point of the visible area (0 start, 1 end) with which the cell is aligned.</summary>
-    public float SnapTargetPosition { get; set; } = 0.5f;
-
-    /// <summary>Point of the cell (0 start, 1 end) that is aligned with <see cref="SnapTargetPosition"/>.</summary>
-    public float SnapCellPosition { get; set; } = 0.5f;
-
-    public float SnapSeconds { get; set; } = 0.2f;
 
     /// <summary>Raised with the index of the entry when the list has snapped to it.</summary>
     public event Action<int>? Snapped;
@@ -82,9 +71,9 @@ public partial class ListView
         if (_entryCount == 0)
             return;
         _isSettled = true;
-        var slot = GetCellIndexAt(ScrollPosition + VisibleSize * Math.Clamp(SnapSearchPosition, 0, 1));
+        var slot = GetCellIndexAt(ScrollPosition + VisibleSize / 2);
         var entry = GetDataIndex(slot);
-        JumpTo(slot, SnapTargetPosition, SnapCellPosition, seconds: SnapSeconds, then: () => Snapped?.Invoke(entry));
+        JumpTo(slot, targetPosition: 0.5f, cellPosition: 0.5f, seconds: 0.2f, then: () => Snapped?.Invoke(entry));
     }
 
     public override void OnBeginDrag(PointerEvent pointer)

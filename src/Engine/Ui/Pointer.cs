@@ -65,7 +65,6 @@ public static class Pointer
     {
         var moved = Input.PointerPosition != s_lastPosition;
         s_event.Position = Input.PointerPosition;
-        s_event.Delta = Input.PointerPosition - s_lastPosition;
         s_lastPosition = Input.PointerPosition;
         if (s_lastClickTarget.Object is null)
             s_lastClickTarget = default; // a button that was hidden counts as a new one when it is shown again

@@ -10,9 +10,6 @@ public sealed class PointerEvent
 
     public Vector2 PressPosition { get; internal set; }
 
-    /// <summary>Movement since the last frame.</summary>
-    public Vector2 Delta { get; internal set; }
-
     /// <summary>Whether the pointer has moved far enough to start a drag.</summary>
     public bool Dragging { get; internal set; }
 

@@ -25,9 +25,6 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 
     public bool Vertical { get; set; } = true;
 
-    /// <summary>Whether the content keeps moving after it is released.</summary>
-    public bool HasInertia { get; set; } = true;
-
     /// <summary>Fraction of the speed that remains after one second: the lower, the sooner the content stops.</summary>
     public float Slowdown { get; set; } = 0.12f;
 
@@ -116,12 +113,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         Offset = HasEnds ? new Vector2(ApplyRubberBand(offset.X, range.X, size.X), ApplyRubberBand(offset.Y, range.Y, size.Y)) : offset;
     }
 
-    public virtual void OnEndDrag(PointerEvent pointer)
-    {
-        IsDragging = false;
-        if (!HasInertia)
-            _speed = Vector2.Zero;
-    }
+    public virtual void OnEndDrag(PointerEvent pointer) => IsDragging = false;
 
     public virtual bool AcceptsDrag(Vector2 movement) =>
         Horizontal && Vertical || (MathF.Abs(movement.X) > MathF.Abs(movement.Y) ? Horizontal : Vertical);

@@ -36,8 +36,6 @@ public class Slider : Component, IPointerDown, IDrag
     /// <summary>Displayed value as a fraction from 0 to 1.</summary>
     public float NormalizedValue => _max > _min ? Math.Clamp((_value - _min) / (_max - _min), 0, 1) : _value >= _max ? 1 : 0;
 
-    public void SetSilently(float value) => Set(value, notify: false);
-
     bool IPointerTarget.CanReceivePointer => Interactable;
 
     public void OnPointerDown(PointerEvent pointer) => DragTo(pointer.Position);

@@ -50,8 +50,6 @@ public sealed class Text : Graphic, IMeasurable
     /// <inheritdoc cref="TextLayout.Outline"/>
     public float Outline { get => _layout.Outline; set => _layout.Outline = value; }
 
-    public Color OutlineColor { get => _layout.OutlineColor; set => _layout.OutlineColor = value; }
-
     /// <inheritdoc cref="TextLayout.Lip"/>
     public float Lip { get => _layout.Lip; set => _layout.Lip = value; }
 

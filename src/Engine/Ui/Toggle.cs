@@ -15,9 +15,6 @@ public class Toggle : Button
     /// <summary>Active while the toggle is on.</summary>
     public SceneObject? OnMark { get; set; }
 
-    /// <summary>Active while the toggle is off.</summary>
-    public SceneObject? OffMark { get; set; }
-
     /// <summary>Changes the state without raising <see cref="Changed"/>.</summary>
     public void SetSilently(bool on) => Set(on, notify: false);
 
@@ -46,6 +43,5 @@ public class Toggle : Button
         if ((_isOn ? OnSprite : OffSprite) is { } sprite && Object.Get<Image>() is { } image)
             image.Sprite = sprite;
         OnMark?.SetActive(_isOn);
-        OffMark?.SetActive(!_isOn);
     }
 }

@@ -103,10 +103,6 @@ public sealed partial class UiRect : Component
         }
     }
 
-    /// <summary>Whether a point in screen coordinates is inside the rectangle, which can be rotated and scaled.</summary>
-    public bool Contains(Vector2 point) =>
-        Matrix3x2.Invert(Object.WorldMatrix, out var back) && Local.Contains(Vector2.Transform(point, back));
-
     public void SetAnchors(Vector2 min, Vector2 max)
     {
         if (_anchorMin == min && _anchorMax == max)

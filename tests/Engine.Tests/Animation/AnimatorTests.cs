@@ -67,21 +67,6 @@ public sealed class AnimatorTests : IClassFixture<RigFixture>
     }
 
     [Fact]
-    public void Clip_events_are_raised_once_per_playthrough()
-    {
-        var (animator, _) = CreateImp();
-        var told = new List<string>();
-        animator.EventRaised += told.Add;
-        animator.Play("move");
-        HeadlessHost.RunFor(1.2f);
-        Assert.Equal(["cry", "step", "cry"], told);
-        told.Clear();
-        animator.Play("hit");
-        HeadlessHost.RunFor(2);
-        Assert.Equal(["hit"], told);
-    }
-
-    [Fact]
     public void Only_animators_that_ignore_the_time_scale_run_while_the_game_is_paused()
     {
         var (slow, _) = CreateImp();

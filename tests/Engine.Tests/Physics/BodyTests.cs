@@ -78,23 +78,21 @@ public sealed class BodyTests : PhysicsTestBase
     }
 
     [Fact]
-    public void Boxes_and_triangles_collide_like_circles()
+    public void Boxes_collide_like_circles()
     {
         AddTiles(
             "....#",
             "....#",
             "....#");
         var box = Shaped(new BoxCollider { Size = Vector2.One }, 3, 1.5f);
-        var triangle = Shaped(new PolygonCollider { Points = [new(-0.5f, 0.5f), new(0.5f, 0), new(-0.5f, -0.5f)] }, 1, 1.5f);
         var ball = AddBody(-0.5f, 1.5f, radius: 0.5f);
         for (var i = 0; i < 100; i++)
         {
-            box.Velocity = triangle.Velocity = ball.Velocity = new Vector2(2, 0);
+            box.Velocity = ball.Velocity = new Vector2(2, 0);
             Step();
         }
         AssertNear(new Vector2(3.5f, 1.5f), box.Position);
-        Assert.InRange(triangle.Position.X, 2.4f, 2.6f);
-        Assert.InRange(ball.Position.X, 1.4f, 1.6f);
+        Assert.InRange(ball.Position.X, 2.4f, 2.6f);
 
         static Body Shaped(Collider shape, float x, float y)
         {
