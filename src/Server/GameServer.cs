@@ -1,9 +1,6 @@
 using System.Net;
 using System.Net.Security;
-using System.Net.Sockets;
-using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
-using System.Text;
 using Emberwatch.Server.Accounts;
 using Emberwatch.Server.Calls;
 using Emberwatch.Server.Content;
@@ -23,8 +20,7 @@ using Qel.Network;
 namespace Emberwatch.Server;
 
 /// <summary>
-/// The game's backend on the loopback interface: gRPC over TLS, and plain HTTP
-/// for downloading master files. Runs inside the game's process or standalone.
+/// The game's backend on the loopback interface: gRPC and HTTPS. Runs inside the game's process or standalone.
 /// </summary>
 public sealed class GameServer : IAsyncDisposable
 {
@@ -36,10 +32,6 @@ public sealed class GameServer : IAsyncDisposable
 
     /// <summary>Result code of the platform services when the disk is full, like HTTP 507 (Insufficient Storage).</summary>
     public const string DiskFullCode = "507";
-
-    // Ports for the HTTP endpoint. Below the ephemeral port range, so that a port is likely to be free again at the next start.
-    private const int FirstHttpPort = 20000;
-    private const int HttpPortCount = 12000;
 
     private readonly WebApplication _app;
     private readonly X509Certificate2 _certificate;
@@ -112,9 +104,8 @@ public sealed class GameServer : IAsyncDisposable
             await Task.WhenAll(databaseTask, certificateTask);
             app.Services.GetRequiredService<Database>(); // resolve it once, because the container only disposes services that it has created
             await app.StartAsync();
-            var addresses = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
-            app.Services.GetRequiredService<MasterFiles>().BaseAddress = addresses.Single(static address => address.StartsWith("http://", StringComparison.Ordinal));
-            return new GameServer(app, addresses.Single(static address => address.StartsWith("https://", StringComparison.Ordinal))["https://".Length..], (await certificateTask).TargetCertificate, root);
+            var address = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.Single();
+            return new GameServer(app, address["https://".Length..], (await certificateTask).TargetCertificate, root);
         }
         catch
         {
@@ -143,7 +134,6 @@ public sealed class GameServer : IAsyncDisposable
                     OnConnection = async _ => new SslServerAuthenticationOptions { ServerCertificateContext = await certificateTask },
                 });
             });
-            kestrel.Listen(IPAddress.Loopback, ChooseHttpPort(options.Folder), static listen => listen.Protocols = HttpProtocols.Http1);
         });
         AddServices(builder.Services, options, databaseTask);
 
@@ -153,25 +143,6 @@ public sealed class GameServer : IAsyncDisposable
         // Resolve the service per request: doing it here would wait until the database is open.
         app.Map(PlatformRequestHandler.Route, http => http.RequestServices.GetRequiredService<PlatformRequestHandler>().HandleAsync(http));
         return app;
-    }
-
-    /// <summary>
-    /// Returns a port for the HTTP endpoint, if possible the same at every start, because the game caches master files by URL.
-    /// Returns 0 (any free port) if that port is in use.
-    /// </summary>
-    private static int ChooseHttpPort(string folder)
-    {
-        var port = FirstHttpPort + BitConverter.ToUInt16(SHA256.HashData(Encoding.UTF8.GetBytes(Path.GetFullPath(folder)))) % HttpPortCount;
-        try
-        {
-            using var free = new TcpListener(IPAddress.Loopback, port);
-            free.Start();
-            return port;
-        }
-        catch (SocketException)
-        {
-            return 0;
-        }
     }
 
     private static void AddServices(IServiceCollection services, ServerOptions options, Task<Database> databaseTask)

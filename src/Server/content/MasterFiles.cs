@@ -27,9 +27,6 @@ internal sealed class MasterFiles
         public string Hash { get; } = Convert.ToHexStringLower(SHA256.HashData(Bytes))[..16];
     }
 
-    /// <summary>URL of the HTTP endpoint. Set when the server is listening.</summary>
-    public string BaseAddress { get; set; } = "";
-
     public async Task HandleDownload(HttpContext context)
     {
         var routeValues = context.Request.RouteValues;
@@ -43,7 +40,8 @@ internal sealed class MasterFiles
         await context.Response.Body.WriteAsync(file.Bytes);
     }
 
-    public MasterTag CreateTag()
+    /// <param name="host">Host and port by which the client has reached the server.</param>
+    public MasterTag CreateTag(string host)
     {
         var tag = new MasterTag { Version = string.Concat(_files.Value.Select(static file => file.Hash[..4])) };
         foreach (var file in _files.Value)
@@ -55,7 +53,7 @@ internal sealed class MasterFiles
                 FileSize = file.Bytes.Length,
                 // The files aren't encrypted, but the game requires a key.
                 CryptoKey = file.Hash,
-                DownloadUrl = $"{BaseAddress}/master/{file.Hash}/{file.Name}",
+                DownloadUrl = $"https://{host}/master/{file.Hash}/{file.Name}",
             });
         return tag;
     }

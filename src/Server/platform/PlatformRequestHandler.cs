@@ -69,8 +69,7 @@ internal sealed class PlatformRequestHandler
     {
         var path = http.Request.Path.Value ?? "";
         var page = _pageHandlers.GetValueOrDefault(path) ?? (path.EndsWith(".html", StringComparison.Ordinal) ? StaticPages.HandleRelativeLink : null);
-        // Reject plain HTTP: requests contain access tokens.
-        if (!http.Request.IsHttps || (page is null && !_apiHandlers.ContainsKey(path)))
+        if (page is null && !_apiHandlers.ContainsKey(path))
         {
             http.Response.StatusCode = StatusCodes.Status404NotFound;
             return;

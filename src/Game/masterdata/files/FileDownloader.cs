@@ -13,22 +13,19 @@ public interface IFileDownloader
     Task<FileDownloadError?> DownloadAsync(string url, string outputFilePath, long fileSize, DownloadProgress? downloadProgress, CancellationToken ct);
 }
 
-/// <summary>Downloads files over HTTPS. Unencrypted HTTP is allowed for local services only.</summary>
+/// <summary>Downloads files over HTTPS, or over plain HTTP from this machine.</summary>
 public sealed class FileDownloader : IFileDownloader
 {
     private static readonly TimeSpan s_timeout = TimeSpan.FromSeconds(30);
-
-    private static readonly HttpClient s_httpClient = new();
-    private static readonly HttpClient s_loopbackClient = new(new SocketsHttpHandler { UseProxy = false });
 
     public async Task<FileDownloadError?> DownloadAsync(
         string url, string outputFilePath, long fileSize, DownloadProgress? downloadProgress, CancellationToken ct)
     {
         ct.ThrowIfCancellationRequested();
-        if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || !IsAllowed(address))
+        if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || !HttpRequest.IsAllowed(address))
             return new FileDownloadError(url, "the address is not allowed", false, false);
         var received = new ByteCounter();
-        var download = Task.Run(() => Fetch(url, address.IsLoopback ? s_loopbackClient : s_httpClient, outputFilePath, fileSize, received, ct), CancellationToken.None);
+        var download = Task.Run(() => Fetch(url, HttpRequest.GetClient(address), outputFilePath, fileSize, received, ct), CancellationToken.None);
         while (!download.IsCompleted)
         {
             Report();
@@ -46,9 +43,6 @@ public sealed class FileDownloader : IFileDownloader
     {
         public long Bytes;
     }
-
-    private static bool IsAllowed(Uri address) =>
-        address.Scheme == Uri.UriSchemeHttps || (address.Scheme == Uri.UriSchemeHttp && address.IsLoopback && GameConfig.AllowLocalHttp);
 
     private static async Task<FileDownloadError?> Fetch(
         string url, HttpClient client, string outputFilePath, long fileSize, ByteCounter received, CancellationToken ct)

@@ -68,10 +68,9 @@ public sealed class HttpRequest(string method, string url)
             }
             foreach (var (name, value) in Headers)
                 request.Headers.TryAddWithoutValidation(name, Transport.ToPrintableAscii(value));
-            var isGameServer = LocalServices.IsGameServer(address);
-            if (isGameServer)
+            if (LocalServices.IsGameServer(address))
                 request.Headers.TryAddWithoutValidation(LocalServices.LaunchTokenHeader, NetSettings.Current.LaunchToken);
-            using var response = await (isGameServer ? GetGameServerClient() : s_defaultClient).SendAsync(request, timeout.Token);
+            using var response = await GetClient(address).SendAsync(request, timeout.Token);
             Data = await response.Content.ReadAsByteArrayAsync(timeout.Token);
             foreach (var (name, values) in response.Headers.Concat(response.Content.Headers))
                 ResponseHeaders[name] = string.Join(", ", values);
@@ -92,6 +91,8 @@ public sealed class HttpRequest(string method, string url)
 
     internal static bool IsAllowed(Uri address) =>
         address.Scheme == Uri.UriSchemeHttps || (address.Scheme == Uri.UriSchemeHttp && address.IsLoopback && GameConfig.AllowLocalHttp);
+
+    internal static HttpClient GetClient(Uri address) => LocalServices.IsGameServer(address) ? GetGameServerClient() : s_defaultClient;
 
     private static HttpClient GetGameServerClient()
     {
