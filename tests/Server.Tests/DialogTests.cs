@@ -4,18 +4,12 @@ using HVT;
 using Qel.Common.Network;
 using Qel.Network;
 using Qels.Common.Proto;
-using Vey.Engine.Tarn;
 
 namespace Emberwatch.Server.Tests;
 
 public sealed class DialogTests : ServerTestBase
 {
-    public DialogTests()
-    {
-        Assert.True(Assets.IsMounted || Assets.Mount());
-        GameManager.DestroyInstance(); // an earlier test may have initialized the game and signed in
-        TarnSdk.Reload();
-    }
+    public DialogTests() => Assert.True(Assets.IsMounted || Assets.Mount());
 
     [Fact]
     public void If_the_server_cant_be_reached_at_startup_the_player_can_restart()

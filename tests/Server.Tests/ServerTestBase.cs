@@ -123,6 +123,7 @@ public abstract class ServerTestBase : GameBridge, IDisposable
     public void Dispose()
     {
         HeadlessHost.Reset();
+        CompositionRoot.Reset();
         StopServer();
         SynchronizationContext.SetSynchronizationContext(null);
         Directory.Delete(_folder, recursive: true);

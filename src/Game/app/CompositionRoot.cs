@@ -13,7 +13,7 @@ public static class CompositionRoot
         IngameUiController.Register();
     }
 
-    /// <summary>Resets the hooks to their defaults for tests: headless battles, no ads, no dialogs.</summary>
+    /// <summary>Resets the game's static state after a test: headless battles, no ads, no dialogs, no player.</summary>
     public static void Reset()
     {
         IngameManager.CreateUi = null;
@@ -22,5 +22,15 @@ public static class CompositionRoot
         AdsManager.CreateController = static () => new DummyAdController();
         AdsManager.DestroyInstance();
         UiServices.Reset();
+        GameManager.DestroyInstance();
+        GameManager.CriticalError = false;
+        NotificationManager_HVT.DestroyInstance();
+        QelHelper.Reload();
+        Player.SetDefaultErrorHandler(PlayerErrorHandler.HandleError);
+        IngameManager.s_startData = null;
+        IngamePlayer.DbContext = null;
+        (Game.Current, Game.StageEndData) = (null!, null);
+        LocalServices.ConfigureOptions = null;
+        ServerTime.Clock = TimeProvider.System;
     }
 }

@@ -141,7 +141,6 @@ public sealed class BattleEndTests : IDisposable
     [Fact]
     public void A_battle_whose_end_could_not_be_stored_stays_saved_after_returning_to_the_title()
     {
-        HVT.Game.StageEndData = null; // left over from another test
         Scenes.Register(IntroSceneManager.SceneName, static () => { });
         _battle.Game.Stage.AddReward_Gold(120);
         _battle.Game.Save();

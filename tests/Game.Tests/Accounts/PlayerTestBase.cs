@@ -18,8 +18,6 @@ public abstract class PlayerTestBase : IDisposable
         HeadlessHost.Reset();
         GlobalRandom.Seed(1);
         ServerTime.Clock = Clock;
-        NotificationManager_HVT.DestroyInstance();
-        HVT.Game.StageEndData = null; // left over from another test
         Server = new FaultyServer(ServerData);
         ServerManager.Server = Server;
         Player.SetDefaultErrorHandler(error =>
@@ -61,12 +59,7 @@ public abstract class PlayerTestBase : IDisposable
 
     public virtual void Dispose()
     {
-        ServerTime.Clock = TimeProvider.System;
-        Player.SetDefaultErrorHandler(PlayerErrorHandler.HandleError);
-        GameManager.CriticalError = false;
         CompositionRoot.Reset();
-        GameManager.DestroyInstance();
-        IngamePlayer.DbContext = null;
         HeadlessHost.Reset();
         _log.Dispose();
         _folder.Dispose();

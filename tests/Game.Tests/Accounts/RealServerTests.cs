@@ -17,7 +17,7 @@ public sealed class RealServerTests : IDisposable
     public void Dispose()
     {
         GameProcess.Stop();
-        LocalServices.ConfigureOptions = null;
+        CompositionRoot.Reset();
         _folder.Dispose();
     }
 

@@ -13,7 +13,6 @@ public sealed class BattleFixture : IDisposable
         HeadlessHost.Reset();
         IngameScene.Register();
         Scenes.Register("Outgame", static () => { });
-        GameManager.DestroyInstance();
         ServerManager.Server = new InMemoryServer();
         HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
         // Resets the frame count, which varies after loading, so that equal seeds give equal battles.
@@ -38,12 +37,9 @@ public sealed class BattleFixture : IDisposable
 
     public void Dispose()
     {
-        GameManager.DestroyInstance();
         HeadlessHost.Reset();
+        CompositionRoot.Reset();
         Errors.Dispose();
-        IngameManager.s_startData = null;
-        IngamePlayer.DbContext = null;
-        HVT.Game.Current = null!;
         _folder.Dispose();
     }
 }

@@ -45,9 +45,7 @@ public sealed class BattleStateFixture : IDisposable
 
     public void Dispose()
     {
-        IngamePlayer.DbContext = null;
-        IngameManager.s_startData = null;
-        HVT.Game.Current = null!;
+        CompositionRoot.Reset();
         _folder.Dispose();
     }
 }

@@ -8,11 +8,7 @@ public sealed class ManyBattlesTests : IDisposable
 {
     private readonly BattleFixture _battle = new();
 
-    public void Dispose()
-    {
-        CompositionRoot.Reset();
-        _battle.Dispose();
-    }
+    public void Dispose() => _battle.Dispose();
 
     [Fact]
     public void Many_battles_in_a_row_leak_nothing()

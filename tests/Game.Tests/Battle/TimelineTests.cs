@@ -42,8 +42,6 @@ public sealed class TimelineTests : IDisposable
     {
         HeadlessHost.Reset();
         ActionToolResourceManager.CreateInstance();
-        // An instance initialized by an earlier test would not register the game's models again.
-        GameManager.DestroyInstance();
         _templates.Dispose();
     }
 

@@ -42,7 +42,6 @@ public abstract class BattleUiTestBase : IDisposable
         Input.Release();
         HeadlessHost.RunFrames(1);
         Assert.Equal("", string.Join('\n', _battle.Errors.Lines));
-        CompositionRoot.Reset();
         _battle.Dispose();
         GC.SuppressFinalize(this);
     }

@@ -9,12 +9,6 @@ public sealed class SleepTests : BattleUiTestBase
 
     public SleepTests() => ServerTime.Clock = _clock;
 
-    public override void Dispose()
-    {
-        base.Dispose();
-        ServerTime.Clock = TimeProvider.System;
-    }
-
     /// <summary>Advances the clock without running frames, as sleep does.</summary>
     private void SkipTime(double seconds)
     {

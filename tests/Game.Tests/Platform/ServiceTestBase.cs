@@ -100,9 +100,6 @@ public abstract class ServiceTestBase : SystemDialogs, IDisposable
     public virtual void Dispose()
     {
         GameProcess.Stop();
-        TarnSdk.Reload();
-        LocalServices.ConfigureOptions = null;
-        ServerTime.Clock = TimeProvider.System;
         CompositionRoot.Reset();
         _secrets.AssertNoLeaks();
         _folder.Dispose();

@@ -21,7 +21,6 @@ public sealed class SlowServiceTests : OnlineGameTestBase
     // A fixed time of day, so that no daily reset happens during a test.
     public SlowServiceTests() : base(new ManualClock(new DateTimeOffset(2026, 3, 4, 12, 0, 0, TimeSpan.Zero)))
     {
-        HVT.Game.StageEndData = null; // left over from another test
         UiManager.onUiChanged += RecordTopView;
         OutgameManager.Register();
         IngameScene.Register();

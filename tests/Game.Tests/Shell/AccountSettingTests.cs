@@ -13,7 +13,6 @@ namespace Emberwatch.Game.Tests.Shell;
 public sealed class AccountSettingTests : SystemDialogs, IDisposable
 {
     private readonly TemporaryPlayerFolder _folder = new();
-    private readonly SystemDialogs _previousDialogs = Current;
     private bool _picksAccount = true;
     private bool _rejectsDeletion;
 
@@ -225,10 +224,8 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
 
     public void Dispose()
     {
-        ServerTime.Clock = TimeProvider.System;
-        LocalServices.ConfigureOptions = null;
-        Current = _previousDialogs;
         GameProcess.Stop();
+        CompositionRoot.Reset();
         _folder.Dispose();
     }
 

@@ -131,7 +131,7 @@ public sealed class StartupFailureTests : IDisposable
     public void Dispose()
     {
         GameProcess.Stop();
-        LocalServices.ConfigureOptions = null;
+        CompositionRoot.Reset();
         _folder.Dispose();
     }
 

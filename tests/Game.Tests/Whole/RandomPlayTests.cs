@@ -37,7 +37,6 @@ public sealed class RandomPlayTests : IDisposable
         UiManager.Clear();
         GameProcess.Stop();
         CompositionRoot.Reset();
-        ServerTime.Clock = TimeProvider.System;
         _log.Dispose();
         _folder.Dispose();
     }
