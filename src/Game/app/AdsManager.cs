@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Outcome of a rewarded video ad.</summary>
@@ -39,7 +37,7 @@ public sealed class MediationErrorMessageConverter : IAdMessageConverter
     public VideoAdResultType ConvertMessage(object? message, out int errorCode)
     {
         errorCode = message is IReadOnlyDictionary<string, object?> fields && fields.GetValueOrDefault("errorCode") is { } code
-            ? Convert.ToInt32(code, CultureInfo.InvariantCulture)
+            ? Convert.ToInt32(code)
             : 0;
         return errorCode switch
         {
@@ -87,7 +85,7 @@ public sealed class AdsManager(ISimpleAdController adController) : Singleton<Ads
         adController.onRewardFail += message =>
         {
             var result = adMessageConverter.ConvertMessage(message, out var code);
-            ErrorCode = code.ToString(CultureInfo.InvariantCulture);
+            ErrorCode = code.ToString();
             curCallBack?.Invoke(result);
         };
         adController.Init();

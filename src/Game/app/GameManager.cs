@@ -1,4 +1,3 @@
-using System.Globalization;
 using Bramwick.QA;
 using Bramwick.Sounds;
 using Qel.Common.Network;
@@ -68,7 +67,7 @@ public sealed partial class GameManager : Singleton<GameManager>
     {
         while (Canvas_QAController.Instance is { } console)
         {
-            console.SetLog(string.Create(CultureInfo.InvariantCulture, $"FPS: {console.fps}\n"));
+            console.SetLog($"FPS: {console.fps}\n");
             yield return null;
         }
     }

@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Globalization;
 using System.Net.NetworkInformation;
 using Bramwick.Sounds;
 
@@ -141,7 +140,7 @@ public sealed class IntroSceneManager : Component
             return;
         s_isStartupDurationLogged = true;
         using var process = Process.GetCurrentProcess();
-        Log.Info("Start", string.Create(CultureInfo.InvariantCulture, $"The title is ready after {(DateTime.Now - process.StartTime).TotalSeconds:0.00} s."));
+        Log.Info("Start", $"The title is ready after {(DateTime.Now - process.StartTime).TotalSeconds:0.00} s.");
     }
 
     private void ShowInternetConnectionPopup() =>

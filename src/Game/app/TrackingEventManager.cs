@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Receives analytics events.</summary>
@@ -46,22 +44,22 @@ public sealed class TrackingEventManager : Singleton<TrackingEventManager>
     }
 
     public void SendTrackingEventStage(StageEventTrackingType eventType, int stage, string stageType, int damage, int maxHp) => controller.SendEvent(
-        eventType == StageEventTrackingType.stage_xx_1start ? eventType.ToString().Replace("xx", stage.ToString("000", CultureInfo.InvariantCulture), StringComparison.Ordinal) : eventType.ToString(),
-        new() { ["stage"] = Text(stage), ["type"] = stageType, ["damage"] = Text(damage), ["maxHp"] = Text(maxHp) });
+        eventType == StageEventTrackingType.stage_xx_1start ? eventType.ToString().Replace("xx", stage.ToString("000"), StringComparison.Ordinal) : eventType.ToString(),
+        new() { ["stage"] = stage.ToString(), ["type"] = stageType, ["damage"] = damage.ToString(), ["maxHp"] = maxHp.ToString() });
 
     public void SendTrackingEventIngame(IngameTrackingType trackingType, string key, int gem) => controller.SendEvent(
-        trackingType.ToString().Replace("xx", key, StringComparison.Ordinal), gem >= 1 ? new() { ["gem"] = Text(gem) } : null);
+        trackingType.ToString().Replace("xx", key, StringComparison.Ordinal), gem >= 1 ? new() { ["gem"] = gem.ToString() } : null);
 
     public void SendTrackingEventOutgame(OutgameTrackingType trackingType, string key, int gem) =>
-        controller.SendEvent(trackingType.ToString(), new() { ["key"] = key, ["gem"] = Text(gem) });
+        controller.SendEvent(trackingType.ToString(), new() { ["key"] = key, ["gem"] = gem.ToString() });
 
     public void SendTackingEventLevelUp(int level) =>
-        controller.SendEvent(nameof(AFDefaultEventType.af_level_achieved), new() { ["af_level"] = Text(level) });
+        controller.SendEvent(nameof(AFDefaultEventType.af_level_achieved), new() { ["af_level"] = level.ToString() });
 
     public void SendTrackingEventIAP(StoreProduct product) => controller.SendEvent(nameof(AFDefaultEventType.af_purchase), new()
     {
         ["af_currency"] = product.IsoCurrencyCode,
-        ["af_revenue"] = product.LocalizedPrice.ToString("#.##", CultureInfo.InvariantCulture),
+        ["af_revenue"] = product.LocalizedPrice.ToString("#.##"),
         ["af_quantity"] = "1",
     });
 
@@ -70,6 +68,4 @@ public sealed class TrackingEventManager : Singleton<TrackingEventManager>
 
     /// <summary>Does nothing, because video ads aren't tracked.</summary>
     public void SendTrackingEventVideoAd(VideoAdTrackingType trackingType, string adType, string errorcode) { }
-
-    private static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
 }

@@ -30,7 +30,7 @@ public sealed class VideoAdController : ISimpleAdController
     public void ShowRewardedAd()
     {
         if (SimulatedErrorCode.Length > 0)
-            ReportFailure(int.Parse(SimulatedErrorCode, System.Globalization.CultureInfo.InvariantCulture));
+            ReportFailure(int.Parse(SimulatedErrorCode));
         else
             Show().Forget();
     }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Security.Cryptography;
 using System.Text;
 
@@ -18,8 +17,8 @@ public static partial class AppUtil
         var a = MathF.Abs(num);
         var text = a switch
         {
-            < 10f => (Math.Floor((decimal)a * 100) / 100).ToString("0.00", CultureInfo.InvariantCulture),
-            < 100f => (Math.Floor((decimal)a * 10) / 10).ToString("0.0", CultureInfo.InvariantCulture),
+            < 10f => (Math.Floor((decimal)a * 100) / 100).ToString("0.00"),
+            < 100f => (Math.Floor((decimal)a * 10) / 10).ToString("0.0"),
             < 1000f => ((long)a).ToString(),
             _ => Get3NumDisplyString((long)a, useUpperCase),
         };

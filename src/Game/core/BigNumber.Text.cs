@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text.RegularExpressions;
 
 namespace Bramwick.Core;
@@ -25,7 +24,7 @@ public partial struct BigNumber
         var first = letters.Length;
         for (; e > 0; e = (e - 1) / 26)
             letters[--first] = (char)('A' + (e - 1) % 26);
-        return string.Create(CultureInfo.InvariantCulture, $"{m}{letters[first..]}");
+        return $"{m}{letters[first..]}";
     }
 
     public readonly string ToDebug() => $"{this}[{_value},{_digit},{RealDigit}]";
@@ -40,7 +39,7 @@ public partial struct BigNumber
         if (DecimalRegex().Match(str) is { Success: true } decimalMatch)
         {
             var exponent = decimalMatch.Groups[2].Value;
-            result = new BigNumber(ToLong(decimalMatch), exponent.Length == 0 ? 0 : int.Parse(exponent, CultureInfo.InvariantCulture));
+            result = new BigNumber(ToLong(decimalMatch), exponent.Length == 0 ? 0 : int.Parse(exponent));
             return true;
         }
         if (LetterRegex().Match(str) is { Success: true } letterMatch)
@@ -55,7 +54,7 @@ public partial struct BigNumber
         return false;
     }
 
-    private static long ToLong(Match match) => long.Parse(match.Groups[1].ValueSpan, CultureInfo.InvariantCulture);
+    private static long ToLong(Match match) => long.Parse(match.Groups[1].ValueSpan);
 
     [GeneratedRegex("^([0-9]+),([0-9]*)")]
     private static partial Regex DecimalRegex();

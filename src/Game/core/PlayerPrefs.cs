@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Bramwick.Core;
 
 // Each wrapper gives typed access to one preference. The value is read once, and saved on every assignment. Keep shared
@@ -58,7 +56,7 @@ public struct PlayerPrefsBool(string path, bool @default = false)
 /// <summary>Saved as a string, because preferences only support 32-bit numbers. Currently unused.</summary>
 public struct PlayerPrefsLong(string path, long @default = 0)
 {
-    private long _value = Preferences.GetText(path) is { Length: > 0 } text ? long.Parse(text, CultureInfo.InvariantCulture) : @default;
+    private long _value = Preferences.GetText(path) is { Length: > 0 } text ? long.Parse(text) : @default;
     private readonly string _path = path;
 
     public long Value
@@ -66,7 +64,7 @@ public struct PlayerPrefsLong(string path, long @default = 0)
         readonly get => _value;
         set
         {
-            Preferences.SetText(_path, value.ToString(CultureInfo.InvariantCulture));
+            Preferences.SetText(_path, value.ToString());
             _value = value;
         }
     }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Command line options, either "name=value" or only "name".</summary>
@@ -13,10 +11,8 @@ internal sealed class CommandOptions(IEnumerable<string> words)
 
     public int GetInt(string name, int defaultValue) => Has(name) ? int.Parse(_values[name]) : defaultValue;
 
-    public float GetFloat(string name, float defaultValue) => Has(name) ? GetFloat(_values[name]) : defaultValue;
+    public float GetFloat(string name, float defaultValue) => Has(name) ? float.Parse(_values[name]) : defaultValue;
 
     /// <summary>Parses a comma-separated list of numbers.</summary>
-    public List<float> GetFloats(string name, string defaultValue = "") => [.. GetText(name, defaultValue).Split(',', StringSplitOptions.RemoveEmptyEntries).Select(static it => GetFloat(it))];
-
-    private static float GetFloat(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+    public List<float> GetFloats(string name, string defaultValue = "") => [.. GetText(name, defaultValue).Split(',', StringSplitOptions.RemoveEmptyEntries).Select(static it => float.Parse(it))];
 }

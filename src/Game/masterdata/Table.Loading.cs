@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Reflection;
 using System.Security.Cryptography;
 using System.Text;
@@ -142,7 +141,7 @@ public static partial class Table
             }
             if (field.FieldType == typeof(string))
                 field.SetValue(constants, row.const_value);
-            else if (int.TryParse(row.const_value, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number))
+            else if (int.TryParse(row.const_value, out var number))
                 field.SetValue(constants, number);
             else
                 TableReader.ReportError(new TableException(filePath, place, "const_value", $"{row.const_name} must be a whole number, not \"{row.const_value}\""));

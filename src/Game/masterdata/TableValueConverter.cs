@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Reflection;
 using System.Text.Json;
 
@@ -77,7 +76,7 @@ internal static class TableValueConverter
     }
 
     private static int ToInt(string text) =>
-        int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : throw CreateConversionError();
+        int.TryParse(text, out var number) ? number : throw CreateConversionError();
 
     private static JsonException CreateConversionError() => new("json converting fail");
 

@@ -55,7 +55,7 @@ public static partial class LocalServices
     /// <summary>Whether the disk is full, as reported by the system or by one of the services.</summary>
     public static bool IsDiskFull(Exception error) => error.GetBaseException() switch
     {
-        DeviceServiceException device => device.Code.ToString(CultureInfo.InvariantCulture) == Emberwatch.Server.GameServer.DiskFullCode,
+        DeviceServiceException device => device.Code.ToString() == Emberwatch.Server.GameServer.DiskFullCode,
         TarnApiException platform => platform.ResultCode == Emberwatch.Server.GameServer.DiskFullCode,
         var other => DiskErrors.Classify(other) == DiskError.Full,
     };
@@ -78,6 +78,6 @@ public static partial class LocalServices
 
     private static Task ShowMessageAsync(string text, string button, string detail = "") => GameBridge.Current.OpenErrorDialogAsync(
         GameBridge.Current.GetLocalizedString("notice_popup_title"),
-        string.Format(CultureInfo.InvariantCulture, GameBridge.Current.GetLocalizedString(text), detail),
+        string.Format(GameBridge.Current.GetLocalizedString(text), detail),
         GameBridge.Current.GetLocalizedString(button), null, default);
 }

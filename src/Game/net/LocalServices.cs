@@ -1,4 +1,3 @@
-using System.Globalization;
 using Emberwatch.Server;
 using Grpc.Core;
 using Qel.Common.Network;
@@ -87,7 +86,7 @@ public static partial class LocalServices
             PassPhrase = NetSettings.Current.PassPhrase,
             LaunchToken = NetSettings.Current.LaunchToken,
             Clock = ServerTime.Clock,
-            AppId = TarnSettings.AppId.ToString(CultureInfo.InvariantCulture),
+            AppId = TarnSettings.AppId.ToString(),
             AppKey = TarnSettings.AppKey ?? "",
             AppSecret = TarnSettings.AppSecret ?? "",
             FindSimulatedPlatformFailure = FindSimulatedFailure,

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>The reasons why a player's action can fail.</summary>
@@ -61,7 +59,7 @@ public static class PlayerErrorHandler
     {
         if (GetTextKeyOrNull(error) is not { } key)
         {
-            ToastMessage.DoMessage(((int)error).ToString(CultureInfo.InvariantCulture), UiSound.Error);
+            ToastMessage.DoMessage(((int)error).ToString(), UiSound.Error);
             return false;
         }
         if (key.Length > 0)

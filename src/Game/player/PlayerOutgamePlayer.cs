@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>The player's account: level, nickname and profile picture.</summary>
@@ -53,7 +51,7 @@ public sealed partial class PlayerOutgamePlayer
             AddExp(ExpToLevelUp - Exp);
     }
 
-    public static string GetAlertKey(int profileKey) => "profile_" + profileKey.ToString(CultureInfo.InvariantCulture);
+    public static string GetAlertKey(int profileKey) => $"profile_{profileKey}";
 
     public void UpdateAlert() =>
         AlertManager.SetAlert(eAlertType.Profile, Table.CharacterProfile.Keys.Any(static key => AlertManager.GetCustomAlert(GetAlertKey(key))));

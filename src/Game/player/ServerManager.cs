@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Loads the player's save, and creates the initial data of new players.</summary>
@@ -38,7 +36,7 @@ public static class ServerManager
                 db.Currency.Add(new CurrencyData(row.key_number, row.init_amount));
         db.Equipments.Add(new EquipmentData(Table.Const.initial_weapon) { equipped = true });
         foreach (var key in Table.Const.initial_equip_inventory.Split(','))
-            db.Equipments.Add(new EquipmentData(int.Parse(key, CultureInfo.InvariantCulture)));
+            db.Equipments.Add(new EquipmentData(int.Parse(key)));
     }
 
     /// <summary>A random nickname in the current language. Some languages have no space between the words.</summary>

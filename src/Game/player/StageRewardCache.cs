@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>A reward for clearing a stage. The rewards have to be claimed in order.</summary>
@@ -38,7 +36,7 @@ public sealed class StageRewardCache(StageRewardInfo info, GameContentDbContext 
         Player.Add(GetRewards());
         Record.receivedStageRewardOrder = Info.order;
         await _db.SaveChanges(false);
-        TrackingEventManager.Instance.SendTrackingEventOutgame(OutgameTrackingType.outgame_stage_reward_xx, Key.ToString(CultureInfo.InvariantCulture), 0);
+        TrackingEventManager.Instance.SendTrackingEventOutgame(OutgameTrackingType.outgame_stage_reward_xx, Key.ToString(), 0);
         Player.Stage.UpdateAlert();
         return EStageRewardResponse.Success;
     }

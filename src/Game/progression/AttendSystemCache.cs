@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>
@@ -48,7 +46,7 @@ public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data
         UpdateAlert();
         await Player.DbContext.SaveChanges(false);
         TrackingEventManager.Instance.SendTrackingEventOutgame(
-            IsLoop ? OutgameTrackingType.outgame_attend_xx : OutgameTrackingType.outgame_attend_special_xx, row.key_number.ToString(CultureInfo.InvariantCulture), 0);
+            IsLoop ? OutgameTrackingType.outgame_attend_xx : OutgameTrackingType.outgame_attend_special_xx, row.key_number.ToString(), 0);
         return rewards;
     }
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>A dungeon that is open on certain days of the week, for a limited number of plays per day.</summary>
@@ -20,7 +18,7 @@ public sealed class EventDungeonCache(StageInfo info, EventDungeonData data)
     {
         if (Info.open_day is "" or "all")
             return true;
-        var today = ((int)ServerTime.UtcNow.DayOfWeek).ToString(CultureInfo.InvariantCulture);
+        var today = ((int)ServerTime.UtcNow.DayOfWeek).ToString();
         return Info.open_day.Split(',', StringSplitOptions.TrimEntries).Contains(today);
     }
 

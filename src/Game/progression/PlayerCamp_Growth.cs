@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>
@@ -164,7 +162,7 @@ public sealed class PlayerCamp_Growth
         QuestProgress.Set(EQuestConditionType.achieve_talent_level, GetAllLearnedLevel());
         await Player.DbContext.SaveChanges(false);
         TrackingEventManager.Instance.SendTrackingEventOutgame(
-            OutgameTrackingType.camp_growth_get_xx, last.key_number.ToString(CultureInfo.InvariantCulture), cost.key == CurrencyKey.Gem ? (int)cost.amount : 0);
+            OutgameTrackingType.camp_growth_get_xx, last.key_number.ToString(), cost.key == CurrencyKey.Gem ? (int)cost.amount : 0);
     }
 
     private bool IsLearned(TalentInfo talent) => talent.order <= GetLastLearnOrder(talent.talent_type);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Bramwick.Quest;
 
 namespace HVT;
@@ -69,7 +68,7 @@ public sealed class PlayerDailyMission
         await Player.DbContext.SaveChanges(false);
         TrackingEventManager.Instance.SendTrackingEventOutgame(
             row.mission_place == EMissionPlace.daily ? OutgameTrackingType.outgame_mission_daily_xx : OutgameTrackingType.outgame_mission_weekly_xx,
-            row.key_number.ToString(CultureInfo.InvariantCulture), 0);
+            row.key_number.ToString(), 0);
         return rewards;
     }
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>
@@ -38,7 +36,7 @@ public sealed class PlayerEventGrowth
         UpdateAlert();
         await Player.DbContext.SaveChanges(false);
         TrackingEventManager.Instance.SendTrackingEventOutgame(
-            OutgameTrackingType.outgame_growth_complete_xx, row.key_number.ToString(CultureInfo.InvariantCulture), 0);
+            OutgameTrackingType.outgame_growth_complete_xx, row.key_number.ToString(), 0);
         return true;
     }
 

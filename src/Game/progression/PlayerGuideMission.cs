@@ -1,4 +1,3 @@
-using System.Globalization;
 using Bramwick.Quest;
 
 namespace HVT;
@@ -83,7 +82,7 @@ public sealed class PlayerGuideMission
         await Player.DbContext.SaveChanges(false);
         if (isTracked)
             TrackingEventManager.Instance.SendTrackingEventOutgame(
-                OutgameTrackingType.outgame_guide_complete_xx, quest.QuestId.ToString(CultureInfo.InvariantCulture), 0);
+                OutgameTrackingType.outgame_guide_complete_xx, quest.QuestId.ToString(), 0);
         return true;
     }
 

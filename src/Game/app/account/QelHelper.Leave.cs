@@ -1,4 +1,3 @@
-using System.Globalization;
 using Qel.Common.Network;
 using Qel.Network;
 using Qels.Common.Proto;
@@ -26,13 +25,13 @@ public static partial class QelHelper
     private static List<PendingAccountDeletion> PendingDeletions
     {
         get => [.. Preferences.GetText(PendingDeletionsKey).Split('\n').Select(static line => line.Split(' ')).Where(static words => words.Length == 3)
-            .Select(static words => new PendingAccountDeletion(words[0], int.Parse(words[1], CultureInfo.InvariantCulture), words[2]))];
+            .Select(static words => new PendingAccountDeletion(words[0], int.Parse(words[1]), words[2]))];
         set
         {
             if (value.Count == 0)
                 Preferences.Delete(PendingDeletionsKey);
             else
-                Preferences.SetSecret(PendingDeletionsKey, string.Join('\n', value.Select(static deletion => string.Create(CultureInfo.InvariantCulture, $"{deletion.Id} {deletion.Day} {deletion.Session}"))));
+                Preferences.SetSecret(PendingDeletionsKey, string.Join('\n', value.Select(static deletion => $"{deletion.Id} {deletion.Day} {deletion.Session}")));
         }
     }
 
@@ -86,7 +85,7 @@ public static partial class QelHelper
         {
             var call = await Api.Auth.DeleteAsync(NoPlatformToken, "", callOption: new ApiCallOption(disableApiErrorHandler: true));
             return call.Response is not null
-                || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(CultureInfo.InvariantCulture); // already deleted, but the response was lost
+                || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(); // already deleted, but the response was lost
         }
         finally
         {

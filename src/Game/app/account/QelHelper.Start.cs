@@ -1,4 +1,3 @@
-using System.Globalization;
 using Qel.Common.Master;
 using Qel.Common.Network;
 using Qels.Common.Proto.Api;
@@ -83,7 +82,7 @@ public static partial class QelHelper
     {
         return maintenance.Message + (maintenance is { StartTime: 0, EndTime: 0 } ? "" : $"\n {timeLabel} {Korean(maintenance.StartTime)} ~ {Korean(maintenance.EndTime)}");
 
-        static string Korean(long time) => time == 0 ? "" : TimeManager.UnixTimeToKSTDateTime(time).ToString("yyyy/MM/dd HH:mm", CultureInfo.InvariantCulture);
+        static string Korean(long time) => time == 0 ? "" : TimeManager.UnixTimeToKSTDateTime(time).ToString("yyyy/MM/dd HH:mm");
     }
 
     /// <summary>Connects builds that are under app store review to the review server.</summary>

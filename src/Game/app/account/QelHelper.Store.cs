@@ -1,4 +1,3 @@
-using System.Globalization;
 using Qel.Common.Network;
 using Qel.InAppPurchasing;
 using Qel.Network;
@@ -50,7 +49,7 @@ public static partial class QelHelper
             if (await ConfirmPurchaseAsync(old))
                 s_unconfirmedPurchases.Remove(old);
         // First do everything that can fail before the player is charged.
-        if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, CultureInfo.InvariantCulture, out var member))
+        if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, out var member))
             return null;
         var price = (long)(product.LocalizedPrice * Permyriad);
         if ((await Api.Shop.RegisterPurchaseTransactionAsync((int)storeType, shopItemId, product.IsoCurrencyCode, price, cancel)).Response is not { } transaction)
@@ -107,7 +106,7 @@ public static partial class QelHelper
         try
         {
             var granted = (await Api.Shop.PurchaseAsync(
-                product.Id, transaction, tarnAppId.ToString(CultureInfo.InvariantCulture), paid.ReceiptId, paid.PayId.ToString(CultureInfo.InvariantCulture),
+                product.Id, transaction, tarnAppId.ToString(), paid.ReceiptId, paid.PayId.ToString(),
                 member, product.IsoCurrencyCode, price)).Response;
             if (granted is not null && !await ConfirmPurchaseAsync(paid))
                 s_unconfirmedPurchases.Add(paid);

@@ -47,7 +47,7 @@ public static partial class QelHelper
     {
         public string tarn_AccToken { get; } = login.AccessToken;
         public TarnAuthMemberResult tarn_Member { get; } = login.Member;
-        public string tarn_MemberID { get; } = login.Member.MemberId.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        public string tarn_MemberID { get; } = login.Member.MemberId.ToString();
         public string tarn_RegNation { get; } = login.Member.RegNation ?? "";
         public bool tarn_Guest { get; } = login.Member.IsGuestLogin;
     }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Qel.Common.Network;
 using Qel.Network;
 using Vey.Engine;
@@ -27,7 +26,7 @@ public static class SignIn
         if (NetSettings.Current.Endpoint.Length > 0)
             await WarmUpConnectionAsync();
         DevelopmentBuild.EnablePlatformLog();
-        await QelHelper.HelperInit(TarnSettings.AppId.ToString(CultureInfo.InvariantCulture));
+        await QelHelper.HelperInit(TarnSettings.AppId.ToString());
         if (QelHelper.maintenanceInfo is not { InMaintenance: true })
             s_purchaseConfirmation = ConfirmOpenPurchasesAsync();
     }

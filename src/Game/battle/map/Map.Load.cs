@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using Newtonsoft.Json;
 
@@ -86,7 +85,7 @@ public sealed partial class Map
         foreach (var marker in _monsterSpawnMarkers)
             marker.Init(TileTypeToArea(GetTileType(marker.Object.Position)));
 
-        int Bound(int line) => int.TryParse(lines.ElementAtOrDefault(line), NumberStyles.Integer, CultureInfo.InvariantCulture, out var bound)
+        int Bound(int line) => int.TryParse(lines.ElementAtOrDefault(line), out var bound)
             ? bound
             : throw new InvalidDataException($"{path}_area, line {line + 1}: \"{lines.ElementAtOrDefault(line)}\" is not a number.");
     }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>One boss after another, each a level stronger, until the hero dies.</summary>
@@ -14,7 +12,7 @@ public sealed class Game_BossRaid : Game
 
     public override EGoal Goal => EGoal.Damage;
 
-    public override string Rank => string.Create(CultureInfo.InvariantCulture, $"Lv.{bossLevel}");
+    public override string Rank => $"Lv.{bossLevel}";
 
     public override bool AllowsSummons => false;
 

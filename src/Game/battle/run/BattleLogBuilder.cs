@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text;
 
 namespace HVT;
@@ -11,29 +10,29 @@ public sealed class BattleLogBuilder
     public void SetAttackSource(object? source)
     {
         if (source is Skill { Info: { } info } skill)
-            AppendInvariantLine($"사용 스킬: Lv.{skill.Level} {info.Name_Localized}({skill.Key})");
+            sb.AppendLine($"사용 스킬: Lv.{skill.Level} {info.Name_Localized}({skill.Key})");
     }
 
     public void SetCharacters(Damageable? attacker, Damageable defencer)
     {
-        AppendInvariantLine($" <color=#00FF00>============= 공격 로그 // attacker: {GetLabel(attacker)} ============= </color>");
-        AppendInvariantLine($"공격자:{GetLabel(attacker)}, 방어자:{GetLabel(defencer)}, maxHp: {defencer.MaxHp}");
+        sb.AppendLine($" <color=#00FF00>============= 공격 로그 // attacker: {GetLabel(attacker)} ============= </color>");
+        sb.AppendLine($"공격자:{GetLabel(attacker)}, 방어자:{GetLabel(defencer)}, maxHp: {defencer.MaxHp}");
         if (attacker is CharacterBase { Status: var attackerStatus })
         {
             var damage = attackerStatus.GetStatOrNull(EStat.Damage);
-            AppendInvariantLine($"공격자 스탯: flatDamage:{damage?.Flat ?? 0:N0}, incDamage:{damage?.PercentAdd ?? 0:p2}, critChance:{attackerStatus.GetValue(EStat.CritChance):p2}, critDamage:{attackerStatus.GetValue(EStat.CritDamage):p2}");
+            sb.AppendLine($"공격자 스탯: flatDamage:{damage?.Flat ?? 0:N0}, incDamage:{damage?.PercentAdd ?? 0:p2}, critChance:{attackerStatus.GetValue(EStat.CritChance):p2}, critDamage:{attackerStatus.GetValue(EStat.CritDamage):p2}");
         }
         if (defencer is CharacterBase { Status: var defencerStatus })
-            AppendInvariantLine($"방어자 스탯: defence:{defencerStatus.GetValue(EStat.Defence):p2}, damageReduction:{defencerStatus.GetValue(EStat.DamageReduction):p2}");
+            sb.AppendLine($"방어자 스탯: defence:{defencerStatus.GetValue(EStat.Defence):p2}, damageReduction:{defencerStatus.GetValue(EStat.DamageReduction):p2}");
     }
 
     public void AppendDamageModifiy(string name) => AppendLine("Damage Modifyed", name);
 
     public void AppendDamageModifiy(string name, string value) => AppendLine("Damage Modifyed: " + name, value);
 
-    public void AppendLine(string name, string value) => AppendInvariantLine($"{name}: {value}");
+    public void AppendLine(string name, string value) => sb.AppendLine($"{name}: {value}");
 
-    public void AppendLine(string value) => AppendInvariantLine($"{value}");
+    public void AppendLine(string value) => sb.AppendLine(value);
 
     public void Clear() => sb.Clear();
 
@@ -45,6 +44,4 @@ public sealed class BattleLogBuilder
         MonsterController monster => $"Lv.{monster.Level} {monster.Info.Localized_Name}({monster.Info.key_number})(id:{monster.Object.Id})",
         _ => "",
     };
-
-    private void AppendInvariantLine(FormattableString text) => sb.AppendLine(text.ToString(CultureInfo.InvariantCulture));
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Newtonsoft.Json;
 
 namespace HVT;
@@ -18,7 +17,7 @@ public sealed class IngameData
     };
 
     /// <summary>Identifies the current version of the file by its write time. Empty if there is no file.</summary>
-    public static string FileTimestamp => new FileInfo(FilePath) is { Exists: true } file ? file.LastWriteTimeUtc.Ticks.ToString(CultureInfo.InvariantCulture) : "";
+    public static string FileTimestamp => new FileInfo(FilePath) is { Exists: true } file ? file.LastWriteTimeUtc.Ticks.ToString() : "";
 
     private static string FilePath => Storage.GetPath(FileName + ".bytes");
 

@@ -35,7 +35,7 @@ public sealed class DamageText : Visual
 
     /// <summary>Sets the number, rounded to an integer.</summary>
     public void Setup(float damage) =>
-        ((long)Math.Round((double)damage, MidpointRounding.AwayFromZero)).TryFormat(_digits, out _digitCount, provider: System.Globalization.CultureInfo.InvariantCulture);
+        ((long)Math.Round((double)damage, MidpointRounding.AwayFromZero)).TryFormat(_digits, out _digitCount);
 
     protected override void OnEnable()
     {

@@ -57,7 +57,7 @@ public sealed class HealthBar : Visual
         if (_shownHp == _chr.Hp)
             return;
         _shownHp = _chr.Hp;
-        _text.Text = _shownHp.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        _text.Text = _shownHp.ToString();
     }
 
     protected override void OnLateUpdate()

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Creates skills from their table rows.</summary>
@@ -18,7 +16,7 @@ public static class SkillFactory
                 skill = Template.Create(info.res).Get<Skill>() ?? throw new InvalidOperationException($"skill {info.key_number}, res: \"{info.res}\" has no {nameof(Skill)}.");
                 break;
             case ESkillCategory.buff:
-                skill = new SceneObject(info.key_number.ToString(CultureInfo.InvariantCulture)).Add<PassiveSkill_Status>();
+                skill = new SceneObject(info.key_number.ToString()).Add<PassiveSkill_Status>();
                 break;
             case ESkillCategory.instant:
                 ApplyInstantEffect(info);

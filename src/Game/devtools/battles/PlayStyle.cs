@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>
@@ -24,7 +22,7 @@ public sealed record PlayStyle(string Name, float DecisionInterval, float MaxAim
 
     private static PlayStyle ParseCustom(string[] parts)
     {
-        float At(int i) => float.Parse(parts[i], CultureInfo.InvariantCulture);
+        float At(int i) => float.Parse(parts[i]);
         return new("own", At(0), At(1), At(2), At(3));
     }
 }

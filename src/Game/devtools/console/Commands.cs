@@ -48,9 +48,9 @@ public abstract class StringCommandBase(string command, string description, Dele
     protected static T Convert<T>(string word) => (T)System.Convert.ChangeType(word, typeof(T), CultureInfo.InvariantCulture);
 
     private static bool CanConvert(string word, Type type) =>
-        type == typeof(int) ? int.TryParse(word, CultureInfo.InvariantCulture, out _)
-        : type == typeof(long) ? long.TryParse(word, CultureInfo.InvariantCulture, out _)
-        : type != typeof(float) || float.TryParse(word, CultureInfo.InvariantCulture, out _);
+        type == typeof(int) ? int.TryParse(word, out _)
+        : type == typeof(long) ? long.TryParse(word, out _)
+        : type != typeof(float) || float.TryParse(word, out _);
 
     private string[] JoinTrailingWords(string[] words)
     {

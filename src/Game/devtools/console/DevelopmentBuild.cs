@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Globalization;
 using Bramwick.QA;
 using Vey.Engine;
 
@@ -14,7 +13,7 @@ public static class DevelopmentBuild
     [Conditional(QAManager.DEFINE_CONDITION)]
     public static void SetClock()
     {
-        if (double.TryParse(Environment.GetEnvironmentVariable("EMBERWATCH_DAYS"), CultureInfo.InvariantCulture, out var days))
+        if (double.TryParse(Environment.GetEnvironmentVariable("EMBERWATCH_DAYS"), out var days))
             ServerTime.Clock = new ShiftedClock(TimeSpan.FromDays(days));
     }
 

@@ -49,7 +49,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
         foreach (var speed in (ReadOnlySpan<float>)[0, 0.5f, 1, 2, 4, 8])
         {
             var wanted = speed;
-            AddCommand(new ButtonCommand(FormattableString.Invariant($"속도 x{speed}"), () => SetGameSpeed(wanted)));
+            AddCommand(new ButtonCommand($"속도 x{speed}", () => SetGameSpeed(wanted)));
         }
     }
 

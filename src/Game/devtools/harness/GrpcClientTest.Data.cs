@@ -1,4 +1,3 @@
-using System.Globalization;
 using Newtonsoft.Json;
 using Qel.Common.Network;
 using Qels.Common.Proto;
@@ -31,12 +30,10 @@ public sealed partial class GrpcClientTest
     {
         var samples = new List<SampleData>();
         for (var i = 0; i < SampleCount; i++)
-            samples.Add(new SampleData("item", Text(100000 + i), new SampleItem(100000 + i, 300 * (i + 1)), "item info"));
+            samples.Add(new SampleData("item", $"{100000 + i}", new SampleItem(100000 + i, 300 * (i + 1)), "item info"));
         for (var i = 0; i < SampleCount; i++)
-            samples.Add(new SampleData("character", Text(1000000 + i), new SampleCharacter(1000000 + i, i + 1), "character Info"));
+            samples.Add(new SampleData("character", $"{1000000 + i}", new SampleCharacter(1000000 + i, i + 1), "character Info"));
         SaveJson(samples).Forget();
-
-        static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
     }
 
     public static async Task SaveJson(List<SampleData> samples)

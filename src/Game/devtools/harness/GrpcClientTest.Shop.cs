@@ -1,4 +1,3 @@
-using System.Globalization;
 using Newtonsoft.Json.Linq;
 using Qel.Common.Network;
 using Qels.Common.Proto;
@@ -16,7 +15,7 @@ public sealed partial class GrpcClientTest
     {
         public string ShopId { get; } = GetString(row, "id");
         public string ShopName { get; } = GetString(row, "name");
-        public int ShopOrder { get; } = int.Parse(GetString(row, "order"), CultureInfo.InvariantCulture);
+        public int ShopOrder { get; } = int.Parse(GetString(row, "order"));
         public string ShopIcon { get; } = GetString(row, "thumbnail_asset_id");
         public string ShopType { get; } = GetString(row, "shop_type");
         public string ShopItemId { get; } = GetString(row, "shop_item_id");
@@ -75,7 +74,7 @@ public sealed partial class GrpcClientTest
         ? value.ToString()
         : throw new FormatException($"A row lacks \"{key}\".");
 
-    private static long GetLong(JToken row, string key) => long.Parse(GetString(row, key), CultureInfo.InvariantCulture);
+    private static long GetLong(JToken row, string key) => long.Parse(GetString(row, key));
 }
 
 /// <summary>A slot of the sample shop. It always buys the configured test product, whatever it shows.</summary>

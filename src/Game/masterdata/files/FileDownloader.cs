@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Qel.Master.Network;
 
 /// <param name="progress">From 0 to 1.</param>
@@ -48,7 +46,7 @@ public sealed class FileDownloader : IFileDownloader
         string url, HttpClient client, string outputFilePath, long fileSize, ByteCounter received, CancellationToken ct)
     {
         // Cache busting: a unique query parameter keeps proxies from returning a cached file.
-        var uncachedUrl = string.Create(CultureInfo.InvariantCulture, $"{url}{(url.Contains('?') ? '&' : '?')}{DateTime.Now.Ticks}");
+        var uncachedUrl = $"{url}{(url.Contains('?') ? '&' : '?')}{DateTime.Now.Ticks}";
         using var timeout = CancellationTokenSource.CreateLinkedTokenSource(ct);
         try
         {

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Net.NetworkInformation;
 using System.Security.Cryptography;
 using System.Text;
@@ -66,9 +65,9 @@ public abstract partial class ApiBase<T>
     /// <summary>Overridden to add headers.</summary>
     protected virtual Dictionary<string, string>? CreateCustomHeader(string serviceName, string methodName) => null;
 
-    protected virtual string CreateRequestId() => DateTime.Now.Ticks.ToString(CultureInfo.InvariantCulture);
+    protected virtual string CreateRequestId() => DateTime.Now.Ticks.ToString();
 
-    protected virtual string GetUnixTimestamp() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds().ToString(CultureInfo.InvariantCulture);
+    protected virtual string GetUnixTimestamp() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds().ToString();
 
     protected virtual string CreateRequestSignature(byte[] request, string timestamp, byte[] key) =>
         Convert.ToBase64String(HMACSHA256.HashData(key, (byte[])[.. Encoding.UTF8.GetBytes(timestamp + ":"), .. request]));
@@ -97,7 +96,7 @@ public abstract partial class ApiBase<T>
     protected virtual long GetServerTime(Metadata? responseHeader)
     {
         foreach (var entry in responseHeader ?? [])
-            if (entry.Key == ServerTimeHeaderKey && long.TryParse(entry.Value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var time))
+            if (entry.Key == ServerTimeHeaderKey && long.TryParse(entry.Value, out var time))
                 return time;
         return 0;
     }

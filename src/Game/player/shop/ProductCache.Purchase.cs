@@ -1,4 +1,3 @@
-using System.Globalization;
 using HVT.Shop;
 using Qel.Network;
 
@@ -126,7 +125,7 @@ public sealed partial class ProductCache
             _ => ShopTrackingType.None,
         };
         if (type != ShopTrackingType.None)
-            TrackingEventManager.Instance.SendTrackingEventShop(type, Key.ToString(CultureInfo.InvariantCulture), gems, gold);
+            TrackingEventManager.Instance.SendTrackingEventShop(type, Key.ToString(), gems, gold);
         if (m_payment is IAPPayment store && store.GetProduct() is { } product)
             TrackingEventManager.Instance.SendTrackingEventIAP(product);
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Newtonsoft.Json.Linq;
 using Qels.Common.Proto.Transaction;
 
@@ -73,9 +72,9 @@ public static class QelShop
             FreeStoneAmount = Number("free_stone_amount"),
         };
 
-        string Text(string field) => (row[field] as JValue)?.ToString(CultureInfo.InvariantCulture) ?? throw Fault(field, "is missing");
+        string Text(string field) => (row[field] as JValue)?.ToString() ?? throw Fault(field, "is missing");
 
-        long Number(string field) => long.TryParse(Text(field), CultureInfo.InvariantCulture, out var number) ? number : throw Fault(field, "is not a whole number");
+        long Number(string field) => long.TryParse(Text(field), out var number) ? number : throw Fault(field, "is not a whole number");
 
         FormatException Fault(string field, string what) => new($"The master file {FileName}, row {place}: {field} {what}.");
     }

@@ -1,5 +1,4 @@
 using System.Diagnostics.CodeAnalysis;
-using System.Globalization;
 
 namespace HVT;
 
@@ -31,7 +30,7 @@ public static class StringItemConverter
         var (type, digits) = pieces.Length == 1 ? ("item", pieces[0]) : (pieces[0], pieces[1]);
         if (type is not ("item" or "package"))
             return "Not defined type";
-        if (!int.TryParse(digits, CultureInfo.InvariantCulture, out var key))
+        if (!int.TryParse(digits, out var key))
             return "The key is not a number";
         if (type == "item" && Table.Item.TryGetValue(key, out var item))
             items.Add(new ItemData(item));

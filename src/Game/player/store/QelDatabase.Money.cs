@@ -1,4 +1,3 @@
-using System.Globalization;
 using Qels.Common.Proto.Api;
 
 namespace HVT;
@@ -94,7 +93,7 @@ public sealed partial class QelDatabase
     {
         var serverAmount = Detector.ServerMoneySnapShot;
         if (serverAmount != gems)
-            documents.Add(CreateDocument(MoneyNoteName, string.Create(CultureInfo.InvariantCulture, $"{serverAmount}>{gems}")));
+            documents.Add(CreateDocument(MoneyNoteName, $"{serverAmount}>{gems}"));
         else if (_hasMoneyNote)
             documents.Add(CreateDocument(MoneyNoteName, ""));
         _hasMoneyNote |= serverAmount != gems;
@@ -102,7 +101,7 @@ public sealed partial class QelDatabase
 
     private void ParseMoneyNote(string text)
     {
-        if (text.Split('>') is [var from, var to] && long.TryParse(from, CultureInfo.InvariantCulture, out var before) && long.TryParse(to, CultureInfo.InvariantCulture, out var after))
+        if (text.Split('>') is [var from, var to] && long.TryParse(from, out var before) && long.TryParse(to, out var after))
             _interruptedMoneyChange = (before, after);
         _hasMoneyNote = true;
     }

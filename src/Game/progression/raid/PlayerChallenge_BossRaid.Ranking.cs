@@ -1,4 +1,3 @@
-using System.Globalization;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
 using Vey.Engine;
@@ -35,9 +34,9 @@ public sealed partial class PlayerChallenge_BossRaid
     private (long Score, int Hero)? UnsentScore
     {
         get => Player.DbContext.Database.UnsentRaidScore.Split('>', 3) is [var score, var hero, var season] && season == _currentSeasonCache?.SeasonInfo.season_id
-            && long.TryParse(score, CultureInfo.InvariantCulture, out var best) && int.TryParse(hero, CultureInfo.InvariantCulture, out var key) ? (best, key) : null;
+            && long.TryParse(score, out var best) && int.TryParse(hero, out var key) ? (best, key) : null;
         set => Player.DbContext.Database.UnsentRaidScore = value is var (score, hero)
-            ? string.Create(CultureInfo.InvariantCulture, $"{score}>{hero}>{_currentSeasonCache!.SeasonInfo.season_id}")
+            ? $"{score}>{hero}>{_currentSeasonCache!.SeasonInfo.season_id}"
             : "";
     }
 

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using USM;
 
 namespace HVT;
@@ -105,7 +104,7 @@ public sealed class Camp_Expedition_Slot : Component
         img_icon.Sprite = SpriteAtlasManager.Get(expedition.Info.resource);
         text_title.Value = expedition.Info.Name_Localized;
         text_time.Value = LocalizationManager.Format("label_hours", expedition.ExpeditionTime / 3600);
-        text_chrCount.Value = expedition.Info.max_chr_count.ToString(CultureInfo.InvariantCulture);
+        text_chrCount.Value = expedition.Info.max_chr_count.ToString();
         sizeSetter_rewards.SetSize(expedition.Info.reward.Length);
         for (var i = 0; i < expedition.Info.reward.Length; i++)
         {

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 
 namespace HVT;
 
@@ -24,7 +23,7 @@ public sealed class Camp_Growth_Level : ListCell
     {
         _group = group;
         var level = group[0].talent_level;
-        text_level.Value = level.ToString(CultureInfo.InvariantCulture);
+        text_level.Value = level.ToString();
         slot_epic.Setup(group.Find(static talent => talent.talent_type == ETalentType.Epic));
         if (slot_epic.TalentInfo is null)
             slot_epic.slider_guage!.Value = GetLastEpicLevel() >= level ? 1 : 0;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 
 namespace HVT;
@@ -77,7 +76,7 @@ public sealed partial class Canvas_CharacterMain
 
         void Add(Text text, int amount)
         {
-            text.Value = showsIncrease ? "+" + FormatInteger(amount) : "";
+            text.Value = showsIncrease ? $"+{amount}" : "";
             text.Object.Parent!.Rebuild();
         }
     }
@@ -148,6 +147,4 @@ public sealed partial class Canvas_CharacterMain
         price.Setup(cost);
         price.text.Color = PriceColor.GetColor(cost);
     }
-
-    private static string FormatInteger(long amount) => amount.ToString(CultureInfo.InvariantCulture);
 }

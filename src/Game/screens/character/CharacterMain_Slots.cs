@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>A skill that the hero gets at a certain rank.</summary>
@@ -30,7 +28,7 @@ public sealed class CharacterMain_Enhance_LevelSlot : Component
 
     public void Setup(CharacterUpgradeInfo row, int level)
     {
-        text_level.Value = string.Create(CultureInfo.InvariantCulture, $"Lv.{row.level}");
+        text_level.Value = $"Lv.{row.level}";
         text_desc.Value = row.GetLocalized_Desc();
         obj_all.SetActive(row.IsGlobal);
         obj_dim.SetActive(level < row.level);

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>An inventory item on the merge screen.</summary>
@@ -142,8 +140,8 @@ public sealed class EquipMerge_MergeDesc : Component
     public void SetItem(EquipmentItem before, EquipmentItem after)
     {
         textName.Value = LocalizationManager.GetLocalizedString("outgame_equip_merge_maxlevel");
-        textMaxLevelPrev.Value = before.MaxLevel.ToString(CultureInfo.InvariantCulture);
-        textMaxLevelNext.Value = after.MaxLevel.ToString(CultureInfo.InvariantCulture);
+        textMaxLevelPrev.Value = before.MaxLevel.ToString();
+        textMaxLevelNext.Value = after.MaxLevel.ToString();
         textStatName.Value = before.AllOptions is [var stat, ..] ? UiStringConverter.StatNameToString(stat.stat) : "";
         textStatPrev.Value = Write(before);
         textStatNext.Value = Write(after);

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 
 namespace HVT;
 
@@ -40,7 +39,7 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
 
     public void Setup(int level, List<ItemData> items)
     {
-        textLevel.text = level.ToString(CultureInfo.InvariantCulture);
+        textLevel.text = level.ToString();
         StopAllRoutines(); // stop showing the rewards of the previous level
         StartRoutine(RevealRewards(items));
     }

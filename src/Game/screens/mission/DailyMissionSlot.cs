@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>A mission with its progress and mission points.</summary>
@@ -25,12 +23,12 @@ public sealed class DailyMissionSlot : Component
         Property = row;
         var points = row.GetRewards()[0];
         img_point.Sprite = SpriteAtlasManager.Get(Table.Currency[points.key].resource_icon);
-        textRewardAmount.Value = points.amount.ToString(CultureInfo.InvariantCulture);
+        textRewardAmount.Value = points.amount.ToString();
         textDesc.Value = LocalizationManager.Format(row.mission_desc, row.param1);
         // There is no condition while the reward is being claimed, because the quest is already removed then.
         var condition = Player.DailyMission.IsCompleted(row) ? null : Player.DailyMission.GetMissionOrNull(row)?.Conditions[0];
         var (value, target) = condition is null ? (row.param1, row.param1) : (condition.CurrentValue, condition.TargetValue);
-        textValue.Value = string.Create(CultureInfo.InvariantCulture, $"{value}/{target}");
+        textValue.Value = $"{value}/{target}";
         (sliderValue.Max, sliderValue.Value) = (target, value);
         full.SetActive(condition is null or { IsSatisfyCondition: true });
         objCompleted.SetActive(condition is null);
@@ -59,7 +57,7 @@ public sealed class DailyMissionReward : Component
     public void SetMission(MissionInfo row)
     {
         Info = row;
-        textValue.Value = row.param1.ToString(CultureInfo.InvariantCulture);
+        textValue.Value = row.param1.ToString();
         var isReceived = Player.DailyMission.IsCompleted(row);
         objReceived.SetActive(isReceived);
         objNotReceived.SetActive(!isReceived);

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Vey.Engine.Tarn;
 
 /// <summary>Server environments of the platform.</summary>
@@ -21,10 +19,10 @@ public static class TarnSettings
         get
         {
             var id = VeySettings.Get("tarn_app_id") ?? PlatformSettings.Current.AppId;
-            return int.TryParse(id, CultureInfo.InvariantCulture, out var number) ? number
+            return int.TryParse(id, out var number) ? number
                 : throw new PlatformNotSupportedException($"EMBERWATCH_APP_ID must be a number, not \"{id}\".");
         }
-        set => VeySettings.Set("tarn_app_id", value.ToString(CultureInfo.InvariantCulture));
+        set => VeySettings.Set("tarn_app_id", value.ToString());
     }
 
     public static string? AppKey

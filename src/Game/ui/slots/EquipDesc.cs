@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Details of a piece of equipment: rank, level, main stat and traits.</summary>
@@ -21,7 +19,7 @@ public sealed class EquipDesc : Component
     {
         imgTier.SetRank(item.Rank);
         slot.Setup(item);
-        text_level.Value = string.Create(CultureInfo.InvariantCulture, $"{item.Level}/{item.MaxLevel}");
+        text_level.Value = $"{item.Level}/{item.MaxLevel}";
         ShowStat(item.AllOptions.Count > 0 ? item.AllOptions[0] : default, animate: item == _displayedItem);
         _displayedItem = item;
         for (var i = 0; i < descOptions.Length; i++)

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>A slot that shows an item's icon, amount and rank.</summary>
@@ -27,7 +25,7 @@ public sealed class ItemSlot : Component, IPointerClick
         if (item.type != EItemType.Currency)
             return;
         imageIcon.Object.SetActive(true);
-        Setup(SpriteAtlasManager.Get(Table.Currency[item.key].resource_icon), item.amount.ToString(CultureInfo.InvariantCulture));
+        Setup(SpriteAtlasManager.Get(Table.Currency[item.key].resource_icon), item.amount.ToString());
     }
 
     public void Setup(ItemBase? item)

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>A slot for a piece of equipment, with its rank, type, level and reinforcement, or for a currency.</summary>
@@ -51,7 +49,7 @@ public class ItemSlot_AccessorySlotBase : ItemSlotBase
         obj_reinforce?.SetActive(reinforce > 0);
         if (reinforce < 1 || text_reinforce is null)
             return;
-        text_reinforce.Value = reinforce.ToString(CultureInfo.InvariantCulture);
+        text_reinforce.Value = reinforce.ToString();
         obj_reinforce_epic?.SetActive(rank == ERank.Epic);
         obj_reinforce_legend?.SetActive(rank == ERank.Legend);
     }
@@ -74,7 +72,7 @@ public class ItemSlot_AccessorySlotBase : ItemSlotBase
         };
     }
 
-    public void SetLevelText(int level) => text_level.Value = string.Create(CultureInfo.InvariantCulture, $"LV.{level}");
+    public void SetLevelText(int level) => text_level.Value = $"LV.{level}";
 
     public void SetAmountText(string amount) => text_amount.Value = "x" + amount;
 
@@ -96,7 +94,7 @@ public class ItemSlot_AccessorySlotBase : ItemSlotBase
                 ShowIcon(img_icon, GetIcon(equipment.resource));
                 ShowLevel(true);
                 SetLevelText(1);
-                SetAmountText(item.amount.ToString(CultureInfo.InvariantCulture));
+                SetAmountText(item.amount.ToString());
                 SetRarity(equipment.equip_rank);
                 SetReinforce(equipment.Rank, 0);
                 SetEquipmentType(equipment.equip_type);

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>A slot for several new items of the same kind of equipment.</summary>
@@ -21,7 +19,7 @@ public sealed class ItemSlot_AccessoryType : ItemSlotBase
     {
         var row = Table.Equip[item.key];
         ShowIcon(img_icon, GetIcon(row.resource));
-        text_amount.Value = string.Create(CultureInfo.InvariantCulture, $"x{(int)item.amount}");
+        text_amount.Value = $"x{(int)item.amount}";
         SetRarity(row.equip_rank);
     }
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using USM;
 
 namespace HVT;
@@ -88,7 +87,7 @@ public sealed class ItemSlot_LootItem_Item_Rare : ItemSlotBase, IPointerClick
         if (item.type != EItemType.Currency)
             return;
         ShowIcon(imageIcon, GetIcon(Table.Currency[item.key].resource_icon));
-        textAmount.Value = item.amount.ToString(CultureInfo.InvariantCulture);
+        textAmount.Value = item.amount.ToString();
         SetRarity((int)ERank.Normal);
     }
 }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Shows the name of a rank, in the colors of the rank.</summary>
@@ -23,7 +21,7 @@ public sealed class ItemTier : Component
             textTier.Value = LocalizationManager.GetLocalizedString(s_nameKeys[index]);
         }
         else
-            textTier.Value = ((int)rank).ToString(CultureInfo.InvariantCulture);
+            textTier.Value = ((int)rank).ToString();
         Layout.RebuildNow(Object);
     }
 }

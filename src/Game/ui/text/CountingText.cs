@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>A number that counts up or down to its new value.</summary>
@@ -9,7 +7,7 @@ public sealed class CountingText : Component
     private const float AnimationSeconds = 0.4f;
 
     private Tween? _tween;
-    private Func<long, string> _format = static value => value.ToString(CultureInfo.InvariantCulture);
+    private Func<long, string> _format = static value => value.ToString();
 
     public long Value { get; private set; }
 

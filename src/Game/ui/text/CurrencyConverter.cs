@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Abbreviates amounts: 15.7K, 2.4M. "T" stands for 10^9 and "P" for 10^12.</summary>
@@ -16,7 +14,7 @@ public static class CurrencyConverter
 
     public static string ToString(long amount) => amount switch
     {
-        < dividor0 => amount.ToString(CultureInfo.InvariantCulture),
+        < dividor0 => amount.ToString(),
         < dividor1 => Abbreviate(amount, 1000, NUMBER_STRINGS[1], 100),
         < dividor2 => Abbreviate(amount, dividor1, NUMBER_STRINGS[2], 100),
         < dividor3 => Abbreviate(amount, dividor2, NUMBER_STRINGS[3], 100),
@@ -31,7 +29,7 @@ public static class CurrencyConverter
     {
         var (whole, rest) = Math.DivRem(amount, divisor);
         return whole < decimalBelow
-            ? string.Create(CultureInfo.InvariantCulture, $"{whole}.{rest * 10 / divisor}{suffix}")
-            : string.Create(CultureInfo.InvariantCulture, $"{whole}{suffix}");
+            ? $"{whole}.{rest * 10 / divisor}{suffix}"
+            : $"{whole}{suffix}";
     }
 }

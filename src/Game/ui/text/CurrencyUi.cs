@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>The icon and amount of a currency.</summary>
@@ -45,7 +43,7 @@ public sealed class CurrencyUi : Component
     private void ShowIcon(int key) => icon.Sprite = SpriteAtlasManager.Get(Table.Currency[key].resource_icon);
 
     private string Write(long amount) =>
-        amountFormat.Length == 0 ? amount.ToNumString() : string.Format(CultureInfo.InvariantCulture, amountFormat, amount.ToNumString());
+        amountFormat.Length == 0 ? amount.ToNumString() : string.Format(amountFormat, amount.ToNumString());
 }
 
 /// <summary>The player's gems. Updates automatically.</summary>

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 public static class UIExtensions
 {
     public static void SetText(this IEnumerable<Text> texts, string text)
@@ -20,7 +18,7 @@ public static class UIExtensions
         if (text.Object.Get<CountingText>() is { } number)
             number.CountTo(value, format);
         else
-            text.Value = format?.Invoke(value) ?? value.ToString(CultureInfo.InvariantCulture);
+            text.Value = format?.Invoke(value) ?? value.ToString();
     }
 
     public static Task WaitEnd(this Sequence? sequence) => Async.Until(() => !sequence.IsAlive() || !sequence.IsPlaying);

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Formats stats, numbers, times and languages for display.</summary>
@@ -19,8 +17,8 @@ public static class UiStringConverter
             return "";
         return stat.modifierType switch
         {
-            EModifierType.PercendAdd => stat.value.ToString("F0", CultureInfo.InvariantCulture),
-            EModifierType.Flat => stat.value.ToString(CultureInfo.InvariantCulture),
+            EModifierType.PercendAdd => stat.value.ToString("F0"),
+            EModifierType.Flat => stat.value.ToString(),
             _ => "",
         };
     }
@@ -49,7 +47,7 @@ public static class UiStringConverter
                 divisor *= 1000;
             }
         }
-        return number.ToString(CultureInfo.InvariantCulture);
+        return number.ToString();
     }
 
     /// <param name="isFormatMax_Hour">Shows hours instead of days for times of 24 hours or more.</param>
@@ -79,5 +77,5 @@ public static class UiStringConverter
     }
 
     private static string FormatTimeUnits(string key, int large, int small) => string.Format(
-        CultureInfo.InvariantCulture, LocalizationManager.GetLocalizedString(key), large.ToString("00", CultureInfo.InvariantCulture), small.ToString("00", CultureInfo.InvariantCulture));
+        LocalizationManager.GetLocalizedString(key), large.ToString("00"), small.ToString("00"));
 }

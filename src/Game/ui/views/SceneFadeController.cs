@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Globalization;
 
 namespace HVT;
 
@@ -22,7 +21,7 @@ public static class SceneFadeController
     public static Task FadeIn(int index)
     {
         if (_current.IsAlive())
-            Log.Info("Scene", string.Create(CultureInfo.InvariantCulture, $"{Scenes.Current} is ready after {Stopwatch.GetElapsedTime(s_fadeOutTimestamp).TotalSeconds:0.00} s."));
+            Log.Info("Scene", $"{Scenes.Current} is ready after {Stopwatch.GetElapsedTime(s_fadeOutTimestamp).TotalSeconds:0.00} s.");
         return InstantiateFadeObject(Template.Find(FadeInPaths[Math.Min(index, FadeInPaths.Length - 1)])!);
     }
 

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 
 namespace HVT;
 
@@ -165,7 +164,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
 
     public void SetExpText(int level, long exp, long max)
     {
-        textLevel.Value = string.Create(CultureInfo.InvariantCulture, $"Lv.{level}");
+        textLevel.Value = $"Lv.{level}";
         textExp.Value = max > 0 ? $"{exp.ToNumString()}/{max.ToNumString()}" : "";
         expSlider.Value = GetExpProgress(exp, max);
     }

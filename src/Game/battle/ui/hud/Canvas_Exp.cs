@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Experience bar at the top of the screen. After a level-up, it stays full until a skill has been chosen.</summary>
@@ -26,7 +24,7 @@ public sealed class Canvas_Exp : UiView
         if (!full)
             _prevLevel = level.Level;
         targetExp = sliderExp.Value = full ? 1 : level.ExpRate;
-        SetLevelText(level.Level.ToString(CultureInfo.InvariantCulture));
+        SetLevelText(level.Level.ToString());
         textLevel.Object.SetActive(!full); // hidden during a skill selection, which has its own, larger text
         sliderExp.Object.SetActive(full || Game.Current.DropExpObject); // hidden in modes without experience
     }
@@ -45,7 +43,7 @@ public sealed class Canvas_Exp : UiView
             targetExp = level.ExpRate;
             return;
         }
-        SetLevelText(level.Level.ToString(CultureInfo.InvariantCulture));
+        SetLevelText(level.Level.ToString());
         if (sliderExp.Value < 1)
             levelUp.Play();
         targetExp = sliderExp.Value = 1;

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>The HUD: counters, progress, and buttons for speed, pause and hero switch.</summary>
@@ -141,8 +139,8 @@ public sealed class Canvas_IngameMain : UiView
             return;
         _shownTenthsOfSecond = (int)(now * 10);
         var time = TimeSpan.FromSeconds(now);
-        text_timer.Value = string.Create(CultureInfo.InvariantCulture, $"{time.Minutes:00}:{time.Seconds:00}");
-        text_progress.Value = (now / end).ToString("0.0%", CultureInfo.InvariantCulture);
+        text_timer.Value = $"{time.Minutes:00}:{time.Seconds:00}";
+        text_progress.Value = (now / end).ToString("0.0%");
     }
 
     // ---- buttons

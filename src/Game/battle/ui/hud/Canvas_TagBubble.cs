@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using USM;
 
 namespace HVT;
@@ -104,7 +103,7 @@ public sealed class Canvas_TagBubble : Component
         if ((int)MathF.Ceiling(left) is var seconds && seconds != _shownCooltime)
         {
             _shownCooltime = seconds;
-            textTagCooltime.Value = seconds.ToString(CultureInfo.InvariantCulture);
+            textTagCooltime.Value = seconds.ToString();
             textTagCooltime.Object.SetActive(seconds > 0);
         }
         if (Partner is { } partner)

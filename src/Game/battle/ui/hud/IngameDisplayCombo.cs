@@ -1,4 +1,3 @@
-using System.Globalization;
 using USM;
 
 namespace HVT;
@@ -36,7 +35,7 @@ public sealed class IngameDisplayCombo : Component
             if (state != "none")
                 BattleSound.Combo.Play();
         }
-        var number = comboNum.ToString(CultureInfo.InvariantCulture);
+        var number = comboNum.ToString();
         foreach (var it in text)
             it.text = number;
         anim.Play("ui_combo");

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>
@@ -13,7 +11,7 @@ public sealed class RollingNumber(Text text, Func<long, string> format)
     private float _duration, _timeLeft;
 
     /// <summary>Formats 1284 as "1,284".</summary>
-    public static string FormatWithThousandsSeparators(long value) => value.ToString("n0", CultureInfo.InvariantCulture);
+    public static string FormatWithThousandsSeparators(long value) => value.ToString("n0");
 
     public void Set(long value)
     {

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 
 namespace HVT;
 
@@ -36,7 +35,7 @@ public sealed class Canvas_Revive : UiView
         textHealthPaid.Value = Share(Table.Const.player_revive_health_currency);
         textHealthFree.Value = Share(Table.Const.player_revive_health_ad);
 
-        static string Share(int health) => health.ToRate().ToString("0%", CultureInfo.InvariantCulture);
+        static string Share(int health) => health.ToRate().ToString("0%");
     }
 
     public override void OnShow()
@@ -70,7 +69,7 @@ public sealed class Canvas_Revive : UiView
             var shown = (int)leftTime;
             if (shown != shownBefore)
             {
-                textDesc.text = shown.ToString(CultureInfo.InvariantCulture);
+                textDesc.text = shown.ToString();
                 fire.Play("dwindle", 1, (1 - leftTime / waitTime) * fire.GetStateLength("dwindle"));
             }
             if (shownBefore != shown && shownBefore != (int)waitTime)

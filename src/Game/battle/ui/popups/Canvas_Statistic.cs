@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Shows how much damage each attack skill has dealt, in descending order.</summary>
@@ -46,7 +44,7 @@ public sealed class Statistic_SkillSlot : Component
     }
 
     /// <summary>Formats 0.25 as "25.00%". Removes the space that the invariant culture adds before the percent sign.</summary>
-    private static string FormatPercent(double share) => share.ToString("p2", CultureInfo.InvariantCulture).Replace(" ", "", StringComparison.Ordinal);
+    private static string FormatPercent(double share) => share.ToString("p2").Replace(" ", "", StringComparison.Ordinal);
 
     public void SetEmpty() => slot.SetActive(false);
 }

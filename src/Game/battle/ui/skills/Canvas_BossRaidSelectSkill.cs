@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Offers a complete set of skills at the start of a battle. The player can accept it or reroll.</summary>
@@ -48,7 +46,7 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
         btn_reroll.Object.SetActive(price != 0);
         btn_reroll.SetCurrency(CurrencyKey.Gem, price);
         btn_reroll_free.SetString(LocalizationManager.GetLocalizedString("button_common_reroll"));
-        btn_reroll_free.currency.text.Value = string.Create(CultureInfo.InvariantCulture, $"{LocalizationManager.GetLocalizedString("label_free")}: {free - count}/{free}");
+        btn_reroll_free.currency.text.Value = $"{LocalizationManager.GetLocalizedString("label_free")}: {free - count}/{free}";
 
         var build = Skills.GameMode_GetCurrentSelections();
         Show(sizeSetter_activeSkills, build.FindAll(static it => it.skillInfo.skill_type == ESkillCategory.attack));

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace HVT;
 
 /// <summary>Lets the player choose a skill after a level-up.</summary>
@@ -55,7 +53,7 @@ public sealed class Canvas_SelectSkill : UiView
         exp.SetFullState(true);
         exp.Object.SetAsLastSibling();
         var level = Math.Max(1, Game.Current.Level.Level - (Skills.Point - 1)); // the level at which the hero got the oldest unspent skill point
-        textLevel.Value = "Lv." + level.ToString(CultureInfo.InvariantCulture);
+        textLevel.Value = $"Lv.{level}";
         Refresh();
 
         _isFirstSelection = Skills._skillLearnCount == 0;
@@ -108,7 +106,7 @@ public sealed class Canvas_SelectSkill : UiView
     {
         slot.Object.SetActive(skill is not null);
         slot.img.Sprite = skill is null ? null : SpriteAtlasManager.Get(skill.Info.res_image);
-        slot.text.Value = skill is null or { Info.IsUpgradeSkill: true } ? "" : "Lv." + skill.Level.ToString(CultureInfo.InvariantCulture);
+        slot.text.Value = skill is null or { Info.IsUpgradeSkill: true } ? "" : $"Lv.{skill.Level}";
     }
 
     /// <summary>Chooses a card. Ignores further calls, because shortcut keys still work while the cards disappear.</summary>

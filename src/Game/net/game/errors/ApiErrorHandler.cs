@@ -1,4 +1,3 @@
-using System.Globalization;
 using Qel.Network;
 using Qels.Common.Proto;
 
@@ -13,7 +12,7 @@ public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
     // Error codes by their number as text. The two birthday codes are left out, so that the error's action is used instead.
     private static readonly Dictionary<string, ErrorCode> _numErrorCodeToErrorEnum = Enum.GetValues<ErrorCode>()
         .Where(static code => code < ErrorCode.BirthdayNotRegistered)
-        .ToDictionary(static code => ((int)code).ToString(CultureInfo.InvariantCulture));
+        .ToDictionary(static code => ((int)code).ToString());
 
     private bool _isBusy;
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Newtonsoft.Json.Linq;
 
 namespace HVT;
@@ -53,7 +52,7 @@ public sealed class StoreController(IStoreListener listener)
         var added = new List<StoreProduct>();
         foreach (var definition in definitions)
             if (Find(definition.Id) is null && offers.FirstOrDefault(row => row.Value<string>("id") == definition.Id) is { } row)
-                added.Add(new StoreProduct(definition, decimal.Parse(row.Value<string>("price")!, CultureInfo.InvariantCulture), row.Value<string>("currency")!));
+                added.Add(new StoreProduct(definition, decimal.Parse(row.Value<string>("price")!), row.Value<string>("currency")!));
         _products.AddRange(added);
         return added.Count > 0 ? await LoadOpenPurchasesAsync(added) : added;
     }

@@ -22,7 +22,7 @@ public sealed class StoreProduct(StoreProductDefinition definition, decimal pric
 
     public string IsoCurrencyCode { get; } = currency;
 
-    public string LocalizedPriceText => IsoCurrencyCode == "USD" ? string.Create(System.Globalization.CultureInfo.InvariantCulture, $"${LocalizedPrice}") : $"{LocalizedPrice} {IsoCurrencyCode}";
+    public string LocalizedPriceText => IsoCurrencyCode == "USD" ? $"${LocalizedPrice}" : $"{LocalizedPrice} {IsoCurrencyCode}";
 
     /// <summary>Proof of the open purchase; null if there is none.</summary>
     [JsonIgnore]

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Vey.Engine.Device;
 
 namespace Vey.Engine.Tarn.Service;
@@ -32,7 +31,7 @@ public static class TarnCustomerCenterService
         if (member is not null)
         {
             query["member_id"] = member.MemberId;
-            query["user_name"] = string.Create(CultureInfo.InvariantCulture, $"{member.MemberId}_{member.RegPath}");
+            query["user_name"] = $"{member.MemberId}_{member.RegPath}";
         }
         query["login_yn"] = TarnAuthService.ToYesNo(member is not null);
         return PlatformPage.ShowAsync("CustomerCenter", PlatformPage.GetUrl("/www/mobile/help/cs", query));

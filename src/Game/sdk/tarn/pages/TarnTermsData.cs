@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Vey.Engine.Tarn.Service;
 
 public static partial class TarnTermsService
@@ -14,8 +12,8 @@ public static partial class TarnTermsService
         /// <summary>Null until the player has accepted the terms.</summary>
         public static DateTime? AgreeDate
         {
-            get => VeyDataCacheManager.GetString(AgreeDateKey) is { Length: > 0 } text ? double.Parse(text, CultureInfo.InvariantCulture).ToDateTime() : null;
-            set => VeyDataCacheManager.PutOrDelete(AgreeDateKey, value?.ToUtcTotalSeconds().ToString(CultureInfo.InvariantCulture));
+            get => VeyDataCacheManager.GetString(AgreeDateKey) is { Length: > 0 } text ? double.Parse(text).ToDateTime() : null;
+            set => VeyDataCacheManager.PutOrDelete(AgreeDateKey, value?.ToUtcTotalSeconds().ToString());
         }
 
         public static bool AdvertiseDay

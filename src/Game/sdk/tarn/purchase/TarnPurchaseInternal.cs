@@ -1,4 +1,3 @@
-using System.Globalization;
 using Vey.Engine.Iap;
 using Vey.Engine.Tarn.Service;
 
@@ -25,7 +24,7 @@ internal static class TarnPurchaseInternal
             var productInfo = await Service.TarnHttp.Get(TarnConstants.Domain.Api, "/billing/engine/iap/product", new OrderedDictionary<string, object?> { ["productId"] = storeInAppId })
                 .SetPackageInfo(packageInfo).CallAsync<TarnProductResult>();
             var definition = new StoreProductDefinition(storeInAppId, (StoreProductType)productInfo.Type);
-            var product = await iapPurchaseTask(definition, member.MemberId.ToString(CultureInfo.InvariantCulture));
+            var product = await iapPurchaseTask(definition, member.MemberId.ToString());
             var verified = await VerifyAsync(product, packageInfo);
             if (!verified.Confirmed)
                 return new TarnPurchaseResult(verified, product);
@@ -62,7 +61,7 @@ internal static class TarnPurchaseInternal
 
     private static async Task<bool> ConfirmAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo)
     {
-        VeyLogger.Debug(string.Create(CultureInfo.InvariantCulture, $"[TarnPurchase] confirming: {payId}"));
+        VeyLogger.Debug($"[TarnPurchase] confirming: {payId}");
         if (!PayIdToProductDictionary.TryGetValue(payId, out var product))
             return false;
         await Service.TarnHttp.Post(TarnConstants.Domain.Api, "/billing/engine/iap/finish", new OrderedDictionary<string, object?> { ["payId"] = payId })
@@ -76,7 +75,7 @@ internal static class TarnPurchaseInternal
         Func<Task<List<VeyIapProduct>>> iapGetPendingProductsTask, Func<long, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo)
     {
         var products = await iapGetPendingProductsTask();
-        VeyLogger.Debug(string.Create(CultureInfo.InvariantCulture, $"[TarnPurchase] total {products.Count} pending products found."));
+        VeyLogger.Debug($"[TarnPurchase] total {products.Count} pending products found.");
         var results = new List<TarnPurchaseResult>();
         foreach (var product in products)
             try

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Vey.Engine;
 
 /// <summary>
@@ -55,7 +53,7 @@ public static class VeyCallbackManager
     {
         lock (SyncLock)
             if (!CallbackDictionary.Remove(callbackId))
-                throw new VeyException($"Callback with id {callbackId.ToString(CultureInfo.InvariantCulture)} does not exist and can't be removed");
+                throw new VeyException($"Callback with id {callbackId} does not exist and can't be removed");
     }
 
     private static Action<string>? TakeCallback(uint id)

@@ -1,10 +1,9 @@
-using System.Globalization;
 using Vey.Engine.Http;
 
 namespace Vey.Engine.WebView;
 
 public sealed class VeyWebViewException(string url, int statusCode, string message)
-    : VeyException(string.Create(CultureInfo.InvariantCulture, $"{statusCode}, {message}"))
+    : VeyException($"{statusCode}, {message}")
 {
     public string Url { get; } = url;
 
@@ -103,17 +102,16 @@ public sealed class VeyWebView
     private void OnPageFinished(int statusCode, string url)
     {
         currentUrl = url;
-        VeyLogger.Info(string.Create(CultureInfo.InvariantCulture, $"[WebView] OnPageFinished, StatusCode:{statusCode}, Url: {SecretMask.MaskUrl(url)}"));
+        VeyLogger.Info($"[WebView] OnPageFinished, StatusCode:{statusCode}, Url: {SecretMask.MaskUrl(url)}");
         if (statusCode >= FirstErrorStatus)
-            source.TrySetException(new VeyWebViewException(url, statusCode, string.Create(CultureInfo.InvariantCulture, $"StatusCode: {statusCode}")));
+            source.TrySetException(new VeyWebViewException(url, statusCode, $"StatusCode: {statusCode}"));
         else if (!IsShow)
             Show();
     }
 
     private void OnLoadingErrorReceived(int errorCode, string errorMessage)
     {
-        VeyLogger.Warn(string.Create(CultureInfo.InvariantCulture,
-            $"[WebView] OnLoadingErrorReceived, ErrorCode: {errorCode}, ErrorMessage: {errorMessage}, url: {SecretMask.MaskUrl(currentUrl)}"));
+        VeyLogger.Warn($"[WebView] OnLoadingErrorReceived, ErrorCode: {errorCode}, ErrorMessage: {errorMessage}, url: {SecretMask.MaskUrl(currentUrl)}");
         // Ignore codes 102 and -999, which only mean that the page redirected before it had loaded.
         if (errorCode != 102 && !(errorCode == -999 && errorMessage.Contains("NSURLErrorDomain", StringComparison.Ordinal)))
             source.TrySetException(new VeyWebViewException(currentUrl, errorCode, errorMessage));

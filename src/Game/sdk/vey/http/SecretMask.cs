@@ -1,4 +1,3 @@
-using System.Globalization;
 using Newtonsoft.Json;
 using Newtonsoft.Json.Linq;
 
@@ -34,7 +33,7 @@ internal static class SecretMask
         }
         catch (JsonException)
         {
-            return string.Create(CultureInfo.InvariantCulture, $"{text.Length} characters");
+            return $"{text.Length} characters";
         }
     }
 

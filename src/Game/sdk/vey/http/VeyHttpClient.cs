@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Globalization;
 using System.Text;
 
 namespace Vey.Engine.Http;
@@ -67,7 +66,7 @@ public sealed class VeyHttpClient
         }
         finally
         {
-            var (level, text) = formatElapsed(watch.Elapsed.TotalMilliseconds.ToString(CultureInfo.InvariantCulture));
+            var (level, text) = formatElapsed(watch.Elapsed.TotalMilliseconds.ToString());
             AppendLog(level, text);
             VeyLogger.Info(log.ToString());
         }
@@ -75,7 +74,7 @@ public sealed class VeyHttpClient
 
     private VeyHttp.Response HandleResponse()
     {
-        AppendLog(VeyLogger.Level.Info, string.Create(CultureInfo.InvariantCulture, $"[Response]\n- Code: {request.ResponseCode}\n"));
+        AppendLog(VeyLogger.Level.Info, $"[Response]\n- Code: {request.ResponseCode}\n");
         switch (request.Result)
         {
             case HttpResult.ProtocolError:

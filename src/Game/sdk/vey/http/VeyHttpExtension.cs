@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text.RegularExpressions;
 
 namespace Vey.Engine.Http;
@@ -12,7 +11,7 @@ public static class VeyHttpExtension
     {
         null => "",
         bool flag => flag ? "true" : "false",
-        _ => Convert.ToString(value, CultureInfo.CurrentCulture) ?? "",
+        _ => Convert.ToString(value) ?? "",
     };
 }
 

@@ -1,10 +1,8 @@
-using System.Globalization;
-
 namespace Vey.Engine.Http;
 
 public class VeyNetworkException : VeyException
 {
-    internal VeyNetworkException(HttpRequest request) : base(string.Create(CultureInfo.InvariantCulture, $"{request.ResponseCode}, {request.Error}")) =>
+    internal VeyNetworkException(HttpRequest request) : base($"{request.ResponseCode}, {request.Error}") =>
         (Request, Result, ResponseCode, Error) = (request, request.Result, request.ResponseCode, request.Error);
 
     internal VeyNetworkException(Exception cause) : base(cause) { }

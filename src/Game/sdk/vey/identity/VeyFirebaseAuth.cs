@@ -1,4 +1,3 @@
-using System.Globalization;
 using Impl = Vey.Engine.Firebase.Auth.VeyFirebaseAuthImpl;
 
 namespace Vey.Engine.Firebase.Auth;
@@ -90,7 +89,7 @@ public static class VeyFirebaseAuth
         catch (Exception error) when (error is not VeyException)
         {
             var translated = new VeyFirebaseAuthException(error);
-            VeyLogger.Debug(string.Create(CultureInfo.InvariantCulture, $"[Firebase-Auth] Handle Error: {translated.ErrorCode}"));
+            VeyLogger.Debug($"[Firebase-Auth] Handle Error: {translated.ErrorCode}");
             throw translated.ErrorCode switch
             {
                 VeyFirebaseAuthAlreadyLinkedException.Code => new VeyFirebaseAuthAlreadyLinkedException(error),

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Vey.Engine.Iap;
 
 /// <summary>Initializes the store and loads its products on demand.</summary>
@@ -53,7 +51,7 @@ public abstract class VeyIapInit : IStoreListener
 
     public void OnInitializeFailed(StoreInitializationFailure error, string? message)
     {
-        VeyLogger.Error(string.Create(CultureInfo.InvariantCulture, $"[Iap] OnInitializeFailed, error: {error}") + (message is null ? "" : $", message: {message}"));
+        VeyLogger.Error($"[Iap] OnInitializeFailed, error: {error}" + (message is null ? "" : $", message: {message}"));
         initSource?.TrySetException(new VeyIapInitException(error, message));
     }
 
