@@ -2,33 +2,19 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Something that is drawn in front of the world, such as a canvas. Layers with a higher order are in front.</summary>
-public interface IScreenLayer
-{
-    int Order { get; }
-
-    /// <summary>Adds the layer's quads in screen coordinates.</summary>
-    void Draw(DrawList list);
-}
-
 /// <summary>
 /// Marks a component that draws the visuals of its object's descendants itself, using <see cref="Renderer.DrawDescendants"/>.
 /// Example: a window that shows a hero.
 /// </summary>
 public interface IRenderRoot;
 
-/// <summary>Renders a frame: first the world as seen by the camera, then the screen layers.</summary>
+/// <summary>Renders a frame: first the world as seen by the camera, then the canvases.</summary>
 public static class Renderer
 {
-    private static readonly List<IScreenLayer> s_layers = [];
     private static Visual[] s_visuals = new Visual[256];
     private static int s_visualCount, s_sortedCount;
     private static ulong[] s_sortKeys = new ulong[256];
     private static Visual[] s_sortedVisuals = new Visual[256];
-
-    public static void Add(IScreenLayer layer) => s_layers.Add(layer);
-
-    public static void Remove(IScreenLayer layer) => s_layers.Remove(layer);
 
     /// <summary>Loads texture pages on other threads, so that the first frame that shows them isn't delayed.</summary>
     /// <param name="pages">Names of <see cref="Assets.Pages"/> such as "ui" or "battle", the most urgent first.</param>
@@ -54,12 +40,7 @@ public static class Renderer
         list.ViewMatrix = Camera.ViewMatrix;
         DrawVisuals(list, null);
         list.ViewMatrix = Matrix3x2.Identity;
-
-        for (var i = 1; i < s_layers.Count; i++) // insertion sort: keeps the order of equal layers
-            for (var j = i; j > 0 && s_layers[j - 1].Order > s_layers[j].Order; j--)
-                (s_layers[j - 1], s_layers[j]) = (s_layers[j], s_layers[j - 1]);
-        for (var i = 0; i < s_layers.Count; i++)
-            list.DrawSafely(s_layers[i], static (it, list) => it.Draw(list));
+        Canvas.DrawAll(list);
     }
 
     /// <summary>Draws the visuals of all descendants of an object that has an <see cref="IRenderRoot"/> component.</summary>

@@ -7,12 +7,21 @@ namespace Emberwatch.Engine;
 /// Children are in front of their parents and of their previous siblings.
 /// </summary>
 [RequireComponent(typeof(UiRect))]
-public sealed class Canvas : Component, IScreenLayer
+public sealed class Canvas : Component
 {
-    private static readonly List<Canvas> s_canvases = [];
+    private static readonly List<Canvas> s_canvases = []; // from back to front
 
-    /// <summary>Canvases with a higher order are in front.</summary>
-    public int Order { get; set; }
+    /// <summary>Canvases with a higher order are in front; of two with the same order, the one enabled last.</summary>
+    public int Order
+    {
+        get;
+        set
+        {
+            field = value;
+            if (s_canvases.Remove(this))
+                OnEnableInternal(); // inserts the canvas according to its new order
+        }
+    }
 
     /// <summary>Area without notches and rounded corners. On desktop systems that is the whole screen.</summary>
     public static Rect SafeArea => Screen.Bounds;
@@ -33,34 +42,27 @@ public sealed class Canvas : Component, IScreenLayer
         Pointer.Watch();
     }
 
-    internal override void OnEnableInternal()
-    {
-        s_canvases.Add(this);
-        Renderer.Add(this);
-    }
+    internal override void OnEnableInternal() => s_canvases.Insert(s_canvases.FindLastIndex(it => it.Order <= Order) + 1, this);
 
-    internal override void OnDisableInternal()
-    {
-        s_canvases.Remove(this);
-        Renderer.Remove(this);
-    }
+    internal override void OnDisableInternal() => s_canvases.Remove(this);
 
-    void IScreenLayer.Draw(DrawList list) => UiTree.Draw(Object, list);
+    internal static void DrawAll(DrawList list)
+    {
+        for (var i = 0; i < s_canvases.Count; i++)
+            list.DrawSafely(s_canvases[i], static (it, list) => UiTree.Draw(it.Object, list));
+    }
 
     /// <summary>Finds the frontmost object that receives pointer events at a point.</summary>
     internal static SceneObject? HitTest(Vector2 point)
     {
-        SceneObject? found = null;
-        Canvas? above = null;
-        // Of several canvases with the same order, the one that was enabled last is in front.
-        foreach (var canvas in s_canvases)
-            if ((above is null || canvas.Order >= above.Order) && UiTree.HitTest(canvas.Object, point) is { } hit)
-                (found, above) = (hit, canvas);
-        return found;
+        for (var i = s_canvases.Count - 1; i >= 0; i--)
+            if (UiTree.HitTest(s_canvases[i].Object, point) is { } hit)
+                return hit;
+        return null;
     }
 
     /// <summary>Returns all texts on the frontmost canvas that has any, for error messages.</summary>
-    internal static string GetVisibleText() => s_canvases.OrderByDescending(static canvas => canvas.Order)
+    internal static string GetVisibleText() => s_canvases.AsEnumerable().Reverse()
         .Select(static canvas => string.Join(" | ", canvas.Object.GetAllInChildren<Text>().Select(static text => text.Value).Where(static words => words.Length > 0)))
         .FirstOrDefault(static words => words.Length > 0, "nothing");
 }
