@@ -30,14 +30,14 @@ public sealed class UnlockAnimation : IQueueableView
                 if (!Player.PendingPopups.Unlocks.Remove(content))
                     continue;
                 UiManager.Get<Canvas_World>().RefreshFeatureButtons();
-                if (GetTab(content) is { } tab)
+                if (UiManager.Get<Canvas_Bottom>().FindTab(content) is { } tab)
                 {
-                    PlayUnlock(UiManager.Get<Canvas_Bottom>().GetTab(tab).Object);
+                    PlayUnlock(tab.Object);
                     await Async.Delay(GuideFingerDelay, CTS.Token);
-                    OutgameManager.GetInstanceOrNull()?.PlayGuideFinger(tab);
+                    OutgameManager.GetInstanceOrNull()?.PlayGuideFinger(tab.TabType);
                 }
                 else
-                    PlayUnlock(GetButton(content)?.Object);
+                    PlayUnlock(UiManager.Get<Canvas_World>().FindButton(content)?.Object);
             }
         }
         catch (Exception error) when (error is not OperationCanceledException) // if a battle cancels the animations, the rest plays afterwards
@@ -58,30 +58,5 @@ public sealed class UnlockAnimation : IQueueableView
         activator.Refresh();
         if (activator.Object.Active) // inactive if the player has changed tabs
             activator.StartRoutine(activator.Unlock());
-    }
-
-    private static Canvas_Bottom.EBottomTab? GetTab(EUnlockContent content) => content switch
-    {
-        EUnlockContent.shop => Canvas_Bottom.EBottomTab.Shop,
-        EUnlockContent.equipment => Canvas_Bottom.EBottomTab.Gear,
-        EUnlockContent.challenge => Canvas_Bottom.EBottomTab.Challenge,
-        EUnlockContent.camp => Canvas_Bottom.EBottomTab.MyRoom,
-        _ => null,
-    };
-
-    private static Component? GetButton(EUnlockContent content)
-    {
-        var world = UiManager.Get<Canvas_World>();
-        return content switch
-        {
-            EUnlockContent.daily_mission => world.btnDailyMission,
-            EUnlockContent.daily_attend => world.btnAttend,
-            EUnlockContent.stage_reward => world.btnStageReward,
-            EUnlockContent.patrol => world.btnPatrol,
-            EUnlockContent.daily_event => world.btnDailyEvent,
-            EUnlockContent.bag => world.btnBag,
-            EUnlockContent.daily_attendWelcome => world.btnAttendWelcome,
-            _ => null,
-        };
     }
 }

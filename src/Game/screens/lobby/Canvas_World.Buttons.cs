@@ -18,6 +18,9 @@ public sealed partial class Canvas_World
         (btnBag, EUnlockContent.bag), (btnStageReward, EUnlockContent.stage_reward), (btnPatrol, EUnlockContent.patrol), (btnDailyEvent, EUnlockContent.daily_event),
     ];
 
+    /// <summary>Finds the button that opens a feature; null if it isn't on the map.</summary>
+    public Button? FindButton(EUnlockContent content) => Array.Find(FeatureButtons, it => it.Content == content).Button;
+
     /// <summary>Updates the unlocked features and the special offers.</summary>
     public void Refresh()
     {
