@@ -22,5 +22,5 @@ public sealed class CallException(ErrorCode code, string? action, string? messag
     /// <summary>Key of a message that is more specific than the one for <see cref="Code"/>.</summary>
     public string? MessageKey { get; init; }
 
-    public string GetMessage(string language) => message ?? Texts.GetServerText(MessageKey ?? Code.ToString(), language);
+    public string GetMessage(string language) => message ?? Texts.Find(MessageKey ?? $"server_{Code}", language) ?? Texts.Find("server_Unknown", language)!;
 }

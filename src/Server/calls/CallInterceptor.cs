@@ -37,20 +37,10 @@ internal sealed class CallInterceptor(Database db, ServerOptions options) : Inte
             headers["x-error-code"] = ((int)error.Code).ToString(CultureInfo.InvariantCulture);
             if (error.Action is not null)
                 headers["x-error-action"] = error.Action;
-            headers["x-error-message-bin"] = Convert.ToBase64String(Encoding.UTF8.GetBytes(error.GetMessage(GetLanguage(context))));
+            headers["x-error-message-bin"] = Convert.ToBase64String(Encoding.UTF8.GetBytes(error.GetMessage(context.GetHeader("accept-language"))));
             throw new RpcException(new Status(StatusCode.FailedPrecondition, error.Code.ToString()));
         }
     }
-
-    /// <summary>Returns the language selected in the game, or else the system language.</summary>
-    private static string GetLanguage(ServerCallContext context) => context.GetHeader("accept-language") switch
-    {
-        "" => context.GetHeader("x-system-language"),
-        "ko" => "kr",
-        "ja-JP" => "jp",
-        "zh-TW" => "tw",
-        var chosen => chosen,
-    };
 
     private async Task<TResponse> RunInTransaction<TRequest, TResponse>(
         TRequest request, ServerCallContext context, UnaryServerMethod<TRequest, TResponse> continuation, IHeaderDictionary headers)
@@ -132,10 +122,10 @@ internal sealed class CallInterceptor(Database db, ServerOptions options) : Inte
         options.Log($"{method}: {error}");
         return DiskErrors.Classify(error) switch
         {
-            DiskError.Full => CreateError(CallException.RetryAction, "DiskFull"),
-            DiskError.Inaccessible => CreateError(CallException.RetryAction, "DiskRefuses"),
+            DiskError.Full => CreateError(CallException.RetryAction, "ui_popup_error_disk_full"),
+            DiskError.Inaccessible => CreateError(CallException.RetryAction, "server_DiskRefuses"),
             // Send the player to the title: the next call restores the database from its backup, so the game must load all data again.
-            DiskError.Damaged => CreateError(CallException.TitleAction, "Damaged"),
+            DiskError.Damaged => CreateError(CallException.TitleAction, "server_Damaged"),
             _ => CreateError(error is SqliteException ? CallException.RetryAction : CallException.TitleAction, null),
         };
 

@@ -21,10 +21,10 @@ internal static class AppleSignIn
             .Select(account => $"""<p><a href="choose{query}&amp;account={account.Id}">{account.Name}</a></p>""");
         return new Page($"""
             <html><title>Apple</title>
-            <h2>{Texts.GetGameText("label_pick_account", language)}</h2>
-            <p>{Texts.GetGameText("label_pick_account_note", language)}</p>
+            <h2>{Texts.Find("label_pick_account", language)}</h2>
+            <p>{Texts.Find("label_pick_account_note", language)}</p>
             {string.Join('\n', accounts)}
-            <p><a href="{RedirectUri}cancel">{Texts.GetGameText("label_cancel", language)}</a></p></html>
+            <p><a href="{RedirectUri}cancel">{Texts.Find("label_cancel", language)}</a></p></html>
             """);
     }
 
