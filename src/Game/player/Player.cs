@@ -68,7 +68,8 @@ public static partial class Player
         }
         if (login.IsCancellationRequested)
             return false;
-        Challenge_BossRaid.SendUnsentScore().Forget();
+        if (Challenge_BossRaid.HasUnsentScore)
+            Challenge_BossRaid.SendRequest_LoadRankData(force: true, isQuiet: true).Forget();
         return true;
     }
 

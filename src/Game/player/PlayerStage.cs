@@ -80,7 +80,7 @@ public sealed class PlayerStage
         await Player.DbContext.SaveChanges(false);
         UpdateAlert();
         if (bossSeason is not null)
-            SendRaidScore(raid.Score, raid.Hero, bossSeason).Forget(); // not awaited, because the ranking server may be slow
+            Player.Challenge_BossRaid.UpdateRankData(raid.Score, raid.Hero, bossSeason).Forget(); // not awaited, because the ranking server may be slow
     }
 
     public void HandleNormalGameEnd(int stageKey, bool win, EBossType boss)
@@ -122,17 +122,4 @@ public sealed class PlayerStage
 
     private static IEnumerable<StageInfo> GetNormalStages(int chapter) =>
         Table.Stage.Values.Where(stage => stage.stage_type == EStageType.normal && stage.chapter_num == chapter);
-
-    /// <summary>Sends the score of a boss raid. Only logs errors: the rewards don't depend on the ranking.</summary>
-    private static async Task SendRaidScore(long score, int hero, string season)
-    {
-        try
-        {
-            await Player.Challenge_BossRaid.UpdateRankData(score, hero, season);
-        }
-        catch (Exception error) when (error is not OperationCanceledException) // no error if canceled by a logout: the next login sends the score
-        {
-            Log.Error("PlayerStage", error);
-        }
-    }
 }

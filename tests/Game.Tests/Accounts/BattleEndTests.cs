@@ -73,8 +73,7 @@ public sealed class BattleEndTests : IDisposable
         ServerManager.Server = _server;
         HeadlessHost.RunUntilCompleted(Player.LoadServerData());
         Assert.Equal(gold, Player.Currency.Get(CurrencyKey.Gold));
-        Assert.True(Player.Challenge_BossRaid.HasUnsentScore);
-        HeadlessHost.RunUntilCompleted(Player.Challenge_BossRaid.SendRequest_LoadRankData(false));
+        HeadlessHost.RunFor(1); // the login sends the score in the background
         Assert.Equal((1, false), (_server.Ranks.Count, Player.Challenge_BossRaid.HasUnsentScore));
     }
 

@@ -66,21 +66,6 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>
-    /// Sends a score left over from an earlier session. If this fails, the score is sent when the ranking is loaded.
-    /// </summary>
-    public async Task SendUnsentScore()
-    {
-        if (_currentSeasonCache is not { } season || UnsentScore is not { } best)
-            return;
-        var id = season.SeasonInfo.season_id;
-        var outcome = await QelHelper.RankUpdateAsync(id, QelHelper.RankAddType.Add, best.Score, CreateProfile(best.Hero).ToJson(), useTicket: false, isQuiet: true);
-        if (outcome is not { isSuccess: true } || !IsCurrentSeason(id))
-            return;
-        ClearUnsentScore(best);
-        season.SeasonData.chrKey = best.Hero;
-    }
-
-    /// <summary>
     /// Sends the score of a raid if it is the player's best in the current season. If this fails, the score is sent
     /// when the ranking is loaded.
     /// </summary>
