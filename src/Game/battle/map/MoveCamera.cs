@@ -5,11 +5,7 @@ namespace HVT;
 /// <summary>The battle's camera: follows the hero, zooms and shakes.</summary>
 public sealed class MoveCamera : Component
 {
-    private Vector2 _moveStartPosition;
-    private Vector2 _moveEndPosition;
-    private PC? _moveTargetHero;
-    private float _moveElapsed;
-    private float _moveDuration;
+    private Tween? _moveTweener, _zoomTweener;
 
     private Vector2 _viewOffset;
     private Vector2 _targetViewOffset;
@@ -17,10 +13,6 @@ public sealed class MoveCamera : Component
     private float _shakeStrength; // multiplied by the remaining seconds, so that the shake fades out
     private float _shakeTimeLeft;
     private Camera cam = null!;
-    private float _startZoom;
-    private float _targetZoom;
-    private float _zoomElapsed;
-    private float _zoomDuration;
 
     /// <summary>The hero to follow. If null, the camera stays where it is, and MoveTo can move it.</summary>
     public PC? Target { get; set; }
@@ -40,16 +32,15 @@ public sealed class MoveCamera : Component
     /// <summary>Zooms gradually, in scaled time. If another zoom is in progress, jumps to its end first.</summary>
     public Task ZoomTo(float size, float seconds)
     {
-        if (_zoomDuration > 0)
-            Zoom(_targetZoom);
-        _zoomDuration = 0;
+        _zoomTweener?.Complete();
+        _zoomTweener = null;
         if (seconds < 0.1f)
         {
             Zoom(size);
             return Task.CompletedTask;
         }
-        (_startZoom, _targetZoom, _zoomElapsed, _zoomDuration) = (GetCurZoom(), size, -Time.Delta, seconds);
-        return Async.Delay(seconds, CTS.Token);
+        _zoomTweener = Tween.Value(GetCurZoom(), size, Zoom).WithDuration(seconds).BindTo(Object);
+        return _zoomTweener.AsTask();
     }
 
     /// <summary>Shifts the view in a direction, but keeps the hero visible. Zero centers the hero again.</summary>
@@ -59,32 +50,18 @@ public sealed class MoveCamera : Component
         _targetViewOffset = Vector2.Clamp(offset, -maxOffset, maxOffset);
     }
 
-    /// <summary>
-    /// Moves the camera gradually, in scaled time. Only works while <see cref="Target"/> is null. Starts in the next
-    /// frame, so that a slow motion set in the current frame already applies.
-    /// </summary>
-    public void MoveTo(Vector2 place, float seconds) =>
-        (_moveStartPosition, _moveEndPosition, _moveTargetHero, _moveElapsed, _moveDuration) = (Object.Position, place, null, -Time.Delta, seconds);
+    /// <summary>Moves the camera gradually, in scaled time. Only works while <see cref="Target"/> is null.</summary>
+    public void MoveTo(Vector2 place, float seconds) => MoveTo(() => place, seconds);
 
     /// <summary>Moves the camera gradually back to the hero, then follows him.</summary>
-    public void MoveTo(PC hero, float seconds)
-    {
-        MoveTo(hero.Position, seconds);
-        _moveTargetHero = hero;
-    }
+    public void MoveTo(PC hero, float seconds) => MoveTo(() => hero.Object.RenderPosition, seconds).Then(() => Target = hero);
 
-    private void UpdateMove()
+    private Tween MoveTo(Func<Vector2> getEnd, float seconds)
     {
-        _moveElapsed += Time.Delta;
-        var left = 1 - Math.Min(1, _moveElapsed / _moveDuration);
-        if (_moveTargetHero.IsAlive())
-            _moveEndPosition = _moveTargetHero.Object.RenderPosition;
-        Object.Position = _moveEndPosition + (_moveStartPosition - _moveEndPosition) * left * left;
-        if (left > 0)
-            return;
-        _moveDuration = 0;
-        if (_moveTargetHero.IsAlive())
-            Target = _moveTargetHero;
+        _moveTweener?.Kill();
+        var start = Object.Position;
+        _moveTweener = Tween.Value(0, 1, progress => Object.Position = Vector2.Lerp(start, getEnd(), progress)).WithDuration(seconds).BindTo(Object);
+        return _moveTweener;
     }
 
     /// <summary>Shakes the camera, unless a stronger shake is in progress. Strength in units, duration in real seconds.</summary>
@@ -100,19 +77,10 @@ public sealed class MoveCamera : Component
             _viewOffset = Vector2.DistanceSquared(_viewOffset, _targetViewOffset) < 1e-4f ? _targetViewOffset : Vector2.Lerp(_viewOffset, _targetViewOffset, Math.Min(1, Time.Delta * 5));
         if (Target.IsAlive())
             Object.Position = Target.Object.RenderPosition + _viewOffset;
-        else if (_moveDuration > 0)
-            UpdateMove();
         if (_shakeTimeLeft > 0 && Time.Scale > 0)
         {
             _shakeTimeLeft = Math.Max(0, _shakeTimeLeft - Time.RealDelta);
             cam.Offset = new Vector2(MathF.Sin(_shakeTimeLeft * 71), MathF.Sin(_shakeTimeLeft * 97)) * (_shakeStrength * _shakeTimeLeft);
         }
-        if (_zoomDuration <= 0)
-            return;
-        _zoomElapsed += Time.Delta;
-        var left = 1 - Math.Min(1, _zoomElapsed / _zoomDuration);
-        Zoom(_targetZoom + (_startZoom - _targetZoom) * left * left);
-        if (left == 0)
-            _zoomDuration = 0;
     }
 }
