@@ -1,6 +1,5 @@
 using Emberwatch.Server.Accounts;
 using Emberwatch.Server.Calls;
-using Emberwatch.Server.Persistence;
 using Grpc.Core;
 using Qels.Common.Proto;
 using Qels.Common.Proto.Api;
