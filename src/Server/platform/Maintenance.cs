@@ -10,7 +10,7 @@ public enum MaintenanceScope
     ThisApp,
 
     /// <summary>Like <see cref="ThisApp"/>, but makes the client request a separate notice for this app.</summary>
-    ThisAppWithSeparateNotice,
+    ThisAppAlone,
     OtherApps,
 }
 
@@ -30,7 +30,7 @@ internal sealed class Maintenance(ServerOptions options)
             ["routine"] = "Y",
             ["type"] = notice.Scope == MaintenanceScope.EveryApp ? "all" : "app",
             ["appids"] = new JsonArray(notice.Scope == MaintenanceScope.OtherApps ? app + 1 : app),
-            ["tarnLive"] = notice.Scope == MaintenanceScope.ThisAppWithSeparateNotice ? "Y" : "N",
+            ["tarnLive"] = notice.Scope == MaintenanceScope.ThisAppAlone ? "Y" : "N",
         };
     }
 

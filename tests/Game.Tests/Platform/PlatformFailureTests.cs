@@ -15,7 +15,7 @@ public sealed class PlatformFailureTests : ServiceTestBase
     [InlineData(MaintenanceScope.EveryApp, false, true, true)]
     [InlineData(MaintenanceScope.EveryApp, true, true, false)]
     [InlineData(MaintenanceScope.ThisApp, false, true, true)]
-    [InlineData(MaintenanceScope.ThisAppWithSeparateNotice, true, true, false)]
+    [InlineData(MaintenanceScope.ThisAppAlone, true, true, false)]
     public void Maintenance_applies_to_the_given_apps_and_may_stop_the_game(MaintenanceScope? of, bool mayPlay, bool concerned, bool stops)
     {
         Maintenance = of is { } whom ? new MaintenanceNotice(whom, mayPlay, "New wood", "The fire is out for an hour.", "10:00", "11:00") : null;
@@ -26,7 +26,7 @@ public sealed class PlatformFailureTests : ServiceTestBase
     [Fact]
     public void If_the_maintenance_check_fails_the_platform_counts_as_under_maintenance()
     {
-        Maintenance = new MaintenanceNotice(MaintenanceScope.ThisAppWithSeparateNotice, true, "", "", "", "");
+        Maintenance = new MaintenanceNotice(MaintenanceScope.ThisAppAlone, true, "", "", "", "");
         PlatformFailure = static path => path.StartsWith("/api/routine", StringComparison.Ordinal) ? Server.Platform.SimulatedFailure.RespondWithError("E1", "no") : null;
         var found = Finish(TarnSdk.Inspection.CheckAsync());
         Assert.True(found.Inspection && found.KillApp);
