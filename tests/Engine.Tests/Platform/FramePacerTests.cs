@@ -2,158 +2,104 @@ namespace Emberwatch.Engine.Tests.Platform;
 
 public sealed class FramePacerTests
 {
-    /// <summary>
-    /// How long the graphics driver waits after presenting a frame, if asked to: not at all, until the frame is drawn, or until
-    /// it is on screen.
-    /// </summary>
-    public enum DriverWait { Never, FrameDrawn, FrameShown }
-
-    /// <summary>A simulated display with vsync: shows one frame per refresh.</summary>
-    /// <param name="queueLength">Frames that can be queued before presenting blocks. Negative: it never blocks.</param>
-    /// <param name="gpuTime">GPU time per frame, in seconds.</param>
-    private sealed class SimulatedDisplay(double refreshRate, int queueLength = 0, double gpuTime = 0.0005)
+    /// <summary>A simulated display with its GPU and driver. With vsync, it shows one frame per refresh.</summary>
+    /// <param name="queueLength">Frames that the driver queues before the buffer swap blocks. Negative: no vsync.</param>
+    private sealed class SimulatedDisplay(double refreshRate, int queueLength)
     {
         private readonly Queue<double> _queue = [];
-        private double _lastShownTime;
+        private double _renderedTime, _lastShownTime;
 
-        public double RefreshRate { get; set; } = refreshRate;
+        /// <summary>GPU time per frame, in seconds.</summary>
+        public double GpuTime { get; init; } = 0.002;
 
-        public double GpuTime { get; set; } = gpuTime;
+        /// <summary>Whether the driver can wait until a frame is on screen. If not, it waits until the frame is rendered.</summary>
+        public bool CanWait { get; init; } = true;
 
-        public DriverWait Wait { get; init; }
+        public List<(double StartTime, double SwapTime, double ShownTime)> Frames { get; } = [];
 
-        public List<double> ShownTimes { get; } = [];
-
-        public double Present(double presentedAt)
+        /// <summary>Returns the time at which the buffer swap returns.</summary>
+        public double Swap(double startTime, double readyTime, double swapTime)
         {
-            if (queueLength < 0)
-            {
-                ShownTimes.Add(presentedAt);
-                return presentedAt + GpuTime;
-            }
-            _lastShownTime = Math.Max(Math.Ceiling((presentedAt + GpuTime) * RefreshRate), Math.Round(_lastShownTime * RefreshRate) + 1) / RefreshRate;
-            ShownTimes.Add(_lastShownTime);
+            _renderedTime = Math.Max(readyTime, _renderedTime) + GpuTime;
+            _lastShownTime = queueLength < 0 ? swapTime
+                : Math.Max(Math.Ceiling(Math.Max(swapTime, _renderedTime) * refreshRate), Math.Round(_lastShownTime * refreshRate) + 1) / refreshRate;
+            Frames.Add((startTime, swapTime, _lastShownTime));
             _queue.Enqueue(_lastShownTime);
-            while (_queue.Count > queueLength)
-                presentedAt = Math.Max(presentedAt, _queue.Dequeue());
-            return presentedAt;
+            while (_queue.Count > Math.Max(queueLength, 0))
+                swapTime = Math.Max(swapTime, _queue.Dequeue());
+            return swapTime;
         }
 
-        public double WaitForDriver(double presentedAt, double returnedAt) =>
-            Math.Max(returnedAt, Wait == DriverWait.FrameShown ? _lastShownTime : Wait == DriverWait.FrameDrawn ? presentedAt + GpuTime : 0);
+        public double Wait(double time) => Math.Max(time, CanWait ? _lastShownTime : _renderedTime);
     }
 
-    private readonly FramePacer _pace = new();
+    private readonly FramePacer _pacer = new();
     private readonly Random _random = new(1);
-    private double _now, _frameStart;
+    private double _now;
 
+    /// <summary>One frame in 1000 is late.</summary>
     [Theory]
-    [InlineData(59.94, 59, 59.94), InlineData(60, 60, 60), InlineData(75, 0, 75), InlineData(120, 60, 60), InlineData(144, 144, 72), InlineData(165, 165, 82.5)]
-    public void Each_frame_is_shown_for_the_same_time(double rate, int reportedRate, double frameRate)
+    [InlineData(30, 30, 1), InlineData(48, 48, 1), InlineData(59.94, 59, 1), InlineData(60, 60, 1), InlineData(75, 75, 1), InlineData(100, 100, 1)]
+    [InlineData(119.88, 119, 2), InlineData(143.86, 144, 2), InlineData(164.9, 165, 2), InlineData(240, 240, 4)]
+    [InlineData(75, 0, 1), InlineData(144, 60, 2), InlineData(60, 120, 1)]
+    public void Frames_are_shown_for_the_same_time_and_without_delay(double refreshRate, int reportedRate, int refreshesPerFrame)
     {
-        foreach (var (waiting, wait) in new[] { (0, DriverWait.Never), (1, DriverWait.Never), (3, DriverWait.Never), (3, DriverWait.FrameDrawn), (3, DriverWait.FrameShown) })
-            foreach (var work in new[] { 0.0001, 0.0005, 0.004 })
-            {
-                var display = new SimulatedDisplay(rate, waiting, gpuTime: rate < 100 ? 0.005 : 0.0015) { Wait = wait };
-                _pace.SetDisplay(reportedRate);
-                Simulate(display, 0.02, 5); // the first frames are slow
-                Simulate(display, work, 100);
-                AssertFrameRate(display, frameRate);
-            }
-    }
-
-    [Theory]
-    [InlineData(60, 75, 75), InlineData(60, 144, 72), InlineData(144, 60, 60), InlineData(75, 50, 50)]
-    public void After_a_change_of_monitor_frames_follow_the_new_refresh_rate(double before, double after, double frameRate)
-    {
-        var display = new SimulatedDisplay(before);
-        _pace.SetDisplay(60); // both monitors report 60 Hz
-        Simulate(display, 0.001, 20);
-        display.RefreshRate = after;
-        Simulate(display, 0.001, 60);
-        AssertFrameRate(display, frameRate);
-    }
-
-    /// <summary>
-    /// A fast machine has a single frame in flight, even if the driver could queue more. A slow one needs the full queue to have
-    /// a frame for every refresh.
-    /// </summary>
-    [Theory]
-    [InlineData(60, 0.004, 0.0005, 1), InlineData(60, 0.004, 0.007, 1), InlineData(75, 0.004, 0.0005, 1), InlineData(60, 0.014, 0.0005, 4), InlineData(60, 0.004, 0.014, 4)]
-    public void Input_latency_is_as_low_as_the_machine_allows(int rate, double work, double drawing, int latencyInRefreshes)
-    {
-        var display = new SimulatedDisplay(rate, queueLength: 3, gpuTime: 0.02) { Wait = DriverWait.FrameShown };
-        _pace.SetDisplay(rate);
-        Simulate(display, work, 5); // the GPU is busy with something else
-        display.GpuTime = drawing;
-        Simulate(display, work, 100);
-        AssertFrameRate(display, rate);
-        Assert.Equal(latencyInRefreshes, (display.ShownTimes[^1] - _frameStart) * rate, 0.2);
-    }
-
-    /// <summary>
-    /// The frame rate also recovers after the GPU was busy for a while. A reported rate of 0 stands for software rendering.
-    /// </summary>
-    [Theory]
-    [InlineData(75, 75), InlineData(0, 60)]
-    public void Without_vsync_the_frame_rate_is_limited_to_the_reported_refresh_rate(int reportedRate, double frameRate)
-    {
-        var display = new SimulatedDisplay(75, queueLength: -1, gpuTime: 0);
-        if (reportedRate > 0)
-            _pace.SetDisplay(reportedRate);
-        foreach (var work in new[] { 0.002, 0.0002 })
+        for (var queueLength = 0; queueLength <= 3; queueLength++)
         {
-            Simulate(display, work, 100);
-            Assert.Equal(frameRate, GetFrameRate(GetRecentFrames(display)), 0.8);
-            display.GpuTime = 0.04;
-            Simulate(display, work, 10);
-            display.GpuTime = 0;
+            var display = new SimulatedDisplay(refreshRate, queueLength);
+            _pacer.SetDisplay(reportedRate);
+            Simulate(display, work: 0.04, seconds: 5); // the first frames are slow
+            Simulate(display, work: 0.004, seconds: 100, lateFrameInterval: 1000);
+            var frames = GetRecentFrames(display);
+            Assert.InRange(CountUneven(frames, refreshRate, refreshesPerFrame), 0, frames.Count / 500);
+            Assert.InRange(frames.Average(it => it.ShownTime - it.SwapTime), 0, 0.008);
+            Assert.Equal(refreshesPerFrame, frames.Average(it => it.ShownTime - it.StartTime) * refreshRate, 0.1);
         }
     }
 
-    /// <summary>A slow GPU gets its frames earlier. After a single long frame, the next ones are on time again.</summary>
-    [Fact]
-    public void A_slow_GPU_and_long_frames_miss_as_few_refreshes_as_possible()
+    /// <summary>If the CPU and the GPU can't finish a frame within one refresh interval, they have to work in parallel.</summary>
+    [Theory]
+    [InlineData(0.004, 0.014, true), InlineData(0.008, 0.009, true), InlineData(0.014, 0.004, true), InlineData(0.009, 0.009, false), InlineData(0.004, 0.002, false)]
+    public void Slow_machines_and_drivers_that_cannot_wait_miss_hardly_any_refresh(double work, double gpuTime, bool canWait)
     {
-        var slow = new SimulatedDisplay(60, gpuTime: 0.007);
-        _pace.SetDisplay(60);
-        Simulate(slow, 0.002, 60);
-        AssertFrameRate(slow, 60);
-
-        var display = new SimulatedDisplay(60);
-        Simulate(display, 0.002, 60, longFrameInterval: 300);
-        AssertFrameRate(display, 60);
+        var display = new SimulatedDisplay(59.94, queueLength: 3) { GpuTime = gpuTime, CanWait = canWait };
+        _pacer.SetDisplay(59);
+        Simulate(display, work, seconds: 600);
+        Assert.InRange(CountUneven(display.Frames, 59.94, 1), 0, 30);
     }
 
-    private void Simulate(SimulatedDisplay display, double work, double seconds, int longFrameInterval = int.MaxValue)
+    /// <summary>Software rendering reports no display.</summary>
+    [Theory]
+    [InlineData(75, 75), InlineData(144, 72), InlineData(null, 60)]
+    public void Without_vsync_the_frame_rate_follows_the_reported_refresh_rate(int? reportedRate, double frameRate)
+    {
+        var display = new SimulatedDisplay(60, queueLength: -1);
+        if (reportedRate is { } rate)
+            _pacer.SetDisplay(rate);
+        Simulate(display, work: 0.004, seconds: 100);
+        Assert.Equal(frameRate, GetRecentFrames(display).Count / 50.0, 0.5);
+    }
+
+    private void Simulate(SimulatedDisplay display, double work, double seconds, int lateFrameInterval = int.MaxValue)
     {
         var (from, gameTime) = (_now, 0.0);
         for (var i = 1; _now < from + seconds; i++)
         {
-            gameTime += _pace.TimeStep;
-            _frameStart = _now;
-            var ready = _now + work * (0.7 + 0.6 * _random.NextDouble()) + (i % longFrameInterval == 0 ? 0.03 : 0);
-            var presentedAt = Math.Max(ready, _pace.NextPresentTime) + 0.0003 * _random.NextDouble();
-            var returnedAt = display.Present(presentedAt);
-            if (_pace.ShouldWaitForDisplay(ready))
-                returnedAt = display.WaitForDriver(presentedAt, returnedAt);
-            returnedAt += 0.0002 * _random.NextDouble();
-            _pace.RecordPresent(ready, presentedAt, returnedAt);
-            _now = returnedAt;
+            gameTime += _pacer.TimeStep;
+            var ready = _now + work * (0.8 + 0.4 * _random.NextDouble()) + (i % lateFrameInterval == 0 ? 0.03 : 0);
+            var swap = Math.Max(ready, _pacer.NextPresentTime) + 0.0003 * _random.NextDouble();
+            var presented = display.Swap(_now, ready, swap);
+            if (_pacer.ShouldWaitForDisplay)
+                presented = display.Wait(presented);
+            _now = presented + 0.0002 * _random.NextDouble();
+            _pacer.RecordPresent(swap, _now);
         }
         Assert.InRange(gameTime / (_now - from), 0.99, 1.01);
     }
 
-    private void AssertFrameRate(SimulatedDisplay display, double frameRate)
-    {
-        var shown = GetRecentFrames(display);
-        Assert.Equal(frameRate, GetFrameRate(shown), frameRate * 0.01);
-        var refreshCounts = shown.Zip(shown.Skip(1), (one, next) => Math.Round((next - one) * display.RefreshRate));
-        Assert.InRange(refreshCounts.Count(it => it != Math.Round(display.RefreshRate / frameRate)), 0, shown.Count / 100);
-    }
+    private List<(double StartTime, double SwapTime, double ShownTime)> GetRecentFrames(SimulatedDisplay display) =>
+        display.Frames.FindAll(it => it.SwapTime > _now - 50);
 
-    /// <summary>Frames of the last 50 seconds, when the pacing has adapted to the display.</summary>
-    private List<double> GetRecentFrames(SimulatedDisplay display) => display.ShownTimes.FindAll(it => it > _now - 50);
-
-    private static double GetFrameRate(List<double> shown) => (shown.Count - 1) / (shown[^1] - shown[0]);
+    private static int CountUneven(List<(double StartTime, double SwapTime, double ShownTime)> frames, double refreshRate, int refreshesPerFrame) =>
+        frames.Zip(frames.Skip(1)).Count(it => Math.Round((it.Second.ShownTime - it.First.ShownTime) * refreshRate) != refreshesPerFrame);
 }

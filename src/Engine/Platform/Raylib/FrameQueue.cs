@@ -8,8 +8,14 @@ internal static unsafe class FrameQueue
     private static readonly string s_openGlLibrary =
         OperatingSystem.IsWindows() ? "opengl32.dll" : OperatingSystem.IsMacOS() ? "/System/Library/Frameworks/OpenGL.framework/OpenGL" : "libGL.so.1";
 
-    private static readonly delegate* unmanaged<void> s_glFinish =
-        NativeLibrary.TryLoad(s_openGlLibrary, out var library) && NativeLibrary.TryGetExport(library, "glFinish", out var address) ? (delegate* unmanaged<void>)address : null;
+    private static readonly delegate* unmanaged<void> s_glFlush = LoadFunction("glFlush"), s_glFinish = LoadFunction("glFinish");
+
+    /// <summary>Makes the GPU start to render the frame. Otherwise, some drivers only start at the buffer swap.</summary>
+    public static void StartRendering()
+    {
+        if (s_glFlush != null)
+            s_glFlush();
+    }
 
     /// <summary>Blocks until the last frame is on screen. With some drivers, only until it is rendered.</summary>
     public static void WaitUntilPresented()
@@ -17,4 +23,7 @@ internal static unsafe class FrameQueue
         if (s_glFinish != null)
             s_glFinish();
     }
+
+    private static delegate* unmanaged<void> LoadFunction(string name) =>
+        NativeLibrary.TryLoad(s_openGlLibrary, out var library) && NativeLibrary.TryGetExport(library, name, out var address) ? (delegate* unmanaged<void>)address : null;
 }

@@ -145,7 +145,7 @@ public static partial class WindowHost
     private static void Play(GpuPainter painter, WindowInput input)
     {
         var list = new DrawList { MaxPagesPerBatch = s_isSoftwareRendered ? 1 : Batch.MaxPages };
-        var pace = new FramePacer();
+        var pacer = new FramePacer();
         var clock = Stopwatch.StartNew();
         var display = (Monitor: -1, Rate: 0);
         Raylib.PollInputEvents(); // get the current size: the window manager may have resized the window again
@@ -153,14 +153,13 @@ public static partial class WindowHost
         Raylib.SwapScreenBuffer(); // some drivers keep drawing at the old size until the first swap
         while (!App.ShouldQuit)
         {
-            GameLoop.RunFrame((float)pace.TimeStep);
+            GameLoop.RunFrame((float)pacer.TimeStep);
             if (!s_isSoftwareRendered && Time.FrameCount % 60 == 1 && display != (display = GetDisplay()))
-                pace.SetDisplay(display.Rate);
+                pacer.SetDisplay(display.Rate);
 
             var viewport = GetViewport();
             Screen.PixelRatio = viewport.PixelRatio;
             Renderer.Draw(list);
-            var readyTime = clock.Elapsed.TotalSeconds;
             Raylib.ClearBackground(s_borderColor);
             painter.Draw(list, viewport);
             if (s_screenshotPath is not null)
@@ -170,15 +169,17 @@ public static partial class WindowHost
             // a frame. Software rendering only starts in the swap, so there the swap comes first.
             if (s_isSoftwareRendered)
                 Raylib.SwapScreenBuffer();
-            input.PollUntil(clock, pace.NextPresentTime);
+            else
+                FrameQueue.StartRendering();
+            input.PollUntil(clock, pacer.NextPresentTime);
             var swapTime = clock.Elapsed.TotalSeconds;
             if (!s_isSoftwareRendered)
             {
                 Raylib.SwapScreenBuffer();
-                if (pace.ShouldWaitForDisplay(readyTime))
+                if (pacer.ShouldWaitForDisplay)
                     FrameQueue.WaitUntilPresented();
             }
-            pace.RecordPresent(readyTime, swapTime, presentedTime: clock.Elapsed.TotalSeconds);
+            pacer.RecordPresent(swapTime, presentedTime: clock.Elapsed.TotalSeconds);
             if (!s_isSoftwareRendered)
                 input.PollUntil(clock, 0);
         }
