@@ -27,6 +27,14 @@ public sealed class HudTests : BattleUiTestBase
     }
 
     [Fact]
+    public void A_boss_raid_shows_no_gold_because_it_pays_none()
+    {
+        Assert.True(Hud.textGold.Object.Active);
+        Battle.Start(new GameInitData { StageKey = 42401, CharacterKeys = [30001, 30002] });
+        Assert.False(Hud.textGold.Object.Active);
+    }
+
+    [Fact]
     public void A_guide_message_hidden_by_a_window_stays_until_it_could_be_read()
     {
         IngameManager.Instance.Ui!.ShowGuideMessage("ingame_guide_way", 4);

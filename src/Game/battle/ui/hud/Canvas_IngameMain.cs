@@ -84,6 +84,7 @@ public sealed class Canvas_IngameMain : UiView
         _goldCounter.Set(obj_researchPoint.ActiveSelf ? run.Stage.RewardResearchPoint : run.Stage.RewardGold);
         SetSpeedText((EGameSpeed)GameSettings.GameSpeed.Value);
 
+        obj_gold.Parent!.SetActive(run.Goal != EGoal.Damage); // boss raids don't pay gold
         progressSlider.Object.SetActive(run.Goal == EGoal.Progress);
         obj_timer.SetActive(run.Goal == EGoal.Time);
         if (run.Goal is not (EGoal.Progress or EGoal.Time))
