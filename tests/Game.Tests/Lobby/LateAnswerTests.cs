@@ -134,6 +134,20 @@ public sealed class LateAnswerTests : LobbyTestBase
         Assert.IsType<Canvas_Loading>(UiManager.TopView);
     }
 
+    [Theory]
+    [InlineData(0.05f, true), InlineData(0.8f, false)]
+    public void A_tap_right_after_a_response_counts_only_if_the_response_was_fast(float responseTime, bool counts)
+    {
+        using (GameManager.Instance.BlockInput())
+            HeadlessHost.RunFor(responseTime);
+        Tap(UiManager.Get<Canvas_World>().btnStageList);
+        Assert.Equal(counts, IsOpen<Canvas_ChapterList>());
+        HeadlessHost.RunFor(0.3f);
+        if (!counts)
+            Tap(UiManager.Get<Canvas_World>().btnStageList);
+        Assert.True(IsOpen<Canvas_ChapterList>());
+    }
+
     /// <summary>Gives the player something to claim, upgrade or use in every window.</summary>
     private void PreparePlayer()
     {

@@ -7,6 +7,9 @@ namespace HVT;
 public sealed class Canvas_Loading : UiView, IQueueableView
 {
     private const float DimDelay = 2;
+    private const float SlowResponseTime = 0.25f; // seconds after which the player may tap again impatiently
+
+    private float _openTime; // in real time
 
     public SceneObject obj_dim = null!;
 
@@ -17,6 +20,14 @@ public sealed class Canvas_Loading : UiView, IQueueableView
         base.OnShow();
         StopAllRoutines(); // stop the previous routine: the view may have been reopened while it was closing
         StartRoutine(DimAfterDelay());
+        _openTime = Time.RealNow;
+    }
+
+    /// <summary>After a slow response, ignores clicks for a moment: the player may still be tapping on this view.</summary>
+    public override void OnHide()
+    {
+        if (Time.RealNow - _openTime > SlowResponseTime)
+            Pointer.BlockClicks(IngameUiController.WindowClickBlockTime);
     }
 
     public void Setup(IQueueableViewData? data) { }
