@@ -15,7 +15,7 @@ public static class GameContent
         LoadTables();
     }
 
-    /// <summary>Also resets the static settings that other tests may have changed.</summary>
+    /// <summary>Mounts the built content, and resets the static settings that other tests may have changed.</summary>
     public static void MountContent()
     {
         Assert.True(Assets.IsMounted || Assets.Mount(), "The content is not built. Run \"dotnet build\" first.");
@@ -23,7 +23,7 @@ public static class GameContent
         GameSettings.Reset();
     }
 
-    /// <summary>Reloads the tables if another test has replaced them.</summary>
+    /// <summary>Loads the tables, unless they are loaded already and no other test has replaced them.</summary>
     public static void LoadTables()
     {
         if (Table.IsLoaded && s_tables == Table.Stage)

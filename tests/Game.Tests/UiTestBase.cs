@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests;
 
-/// <summary>Base class that starts with an empty scene and the game's real templates and texts.</summary>
+/// <summary>Base class of UI tests. Each test starts with an empty scene, and the game's real templates and texts.</summary>
 public abstract class UiTestBase : IDisposable
 {
     private readonly LogRecorder _log = new();

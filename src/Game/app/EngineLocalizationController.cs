@@ -9,7 +9,8 @@ public sealed class EngineLocalizationController
     private const string English = "en";
 
     /// <summary>
-    /// Supported languages in menu order. <c>Letter</c> is a sample character, set if the script needs a system font.
+    /// Supported languages in menu order. <c>Letter</c> is a sample letter of scripts that need a system font: without such a
+    /// font, the language isn't available.
     /// </summary>
     private static readonly (string Code, string Letter)[] s_locales =
     [

@@ -26,7 +26,7 @@ public sealed partial class GameManager
     {
         if (!DeviceProfile.Current.IsMobile || LoginType.Value != ELoginType.Guest || QelHelper.tarnLoginInfo is null || federation is not (ELoginType.Google or ELoginType.Apple))
             return;
-        // Create the transfer password first: it brings back the guest if the player declines to switch accounts.
+        // Create the transfer password first: it logs the guest back in if the player declines to switch accounts.
         if (!await RunAccountOperationAsync(static () => TransferPassword.EnsureExistsAsync(Player.UID)))
         {
             ShowPopup_LinkFail();
@@ -87,7 +87,7 @@ public sealed partial class GameManager
         return true;
     }
 
-    /// <summary>Clears the login. The next start creates a new guest.</summary>
+    /// <summary>Clears the login. The next start creates a new guest account.</summary>
     internal void ClearAccount()
     {
         QelHelper.ClearLogin();

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Error dialogs, and the loading cover that blocks input.</summary>
+/// <summary>Error dialogs, and the loading overlay that blocks input.</summary>
 public sealed partial class GameManager
 {
     /// <summary>True after a critical error, such as a damaged save. Nothing is saved until the next startup.</summary>
@@ -62,7 +62,7 @@ public sealed partial class GameManager
     }
 
     /// <summary>
-    /// Adds or removes a block on all input. The loading cover stays until every caller has removed its block, but is
+    /// Adds or removes a block on all input. The loading overlay stays until every caller has removed its block, but is
     /// hidden while a dialog waits for an answer.
     /// </summary>
     public void SetUserInputBlock(bool block)
@@ -87,8 +87,8 @@ public sealed partial class GameManager
         if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))) && UiManager.Get<Canvas_Loading>() is { curNavi: not null } cover)
         {
             if (UiManager.LastView == cover ? isNeeded : openDialogChange != 0)
-                return; // keep the cover: it is on top already, or below a window that must stay on top, such as the store's dialog
-            UiManager.Pop(cover, true); // remove the cover even from below other windows, or it would reappear when they close
+                return; // keep the overlay: it is on top already, or below a window that must stay on top, such as the store's dialog
+            UiManager.Pop(cover, true); // remove the overlay even from below other windows, or it would reappear when they close
         }
         if (isNeeded)
             UiManager.Add<Canvas_Loading>();

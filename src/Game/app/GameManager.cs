@@ -62,7 +62,7 @@ public sealed partial class GameManager : Singleton<GameManager>
 
     public void Quit() => App.Quit();
 
-    /// <summary>Shows the frame rate in the developer console until the routine is stopped.</summary>
+    /// <summary>Shows the frame rate in the developer console until the coroutine is stopped.</summary>
     public System.Collections.IEnumerator UpdateLogPeriodically()
     {
         while (Canvas_QAController.Instance is { } console)

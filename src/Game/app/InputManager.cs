@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Dispatches keyboard shortcuts to open pop-ups, newest first, but not to pop-ups covered by another window.</summary>
+/// <summary>Passes key presses to the windows that registered for them, newest first. Skips covered windows.</summary>
 public sealed class InputManager : Singleton<InputManager>
 {
     private readonly UiEventManager<Key> _keyEvents = new();

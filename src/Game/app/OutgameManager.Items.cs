@@ -62,7 +62,7 @@ public sealed partial class OutgameManager
     public void DoCurrencyAnim(int currencyKey) => DoCurrencyAnim(currencyKey, Screen.Size / 2);
 
     /// <summary>Flies a currency icon from a screen position to its counter in the top bar.</summary>
-    /// <param name="bag">Where icons of currencies without a counter fly to. If null, they aren't shown.</param>
+    /// <param name="bag">The object to which icons of currencies without a counter fly. If null, no icon is shown for them.</param>
     public void DoCurrencyAnim(int currencyKey, Vector2 startPos, SceneObject? bag = null)
     {
         var top = UiManager.Get<Canvas_Top>();
@@ -86,7 +86,7 @@ public sealed partial class OutgameManager
     /// Waits until new items are saved and shown, and their icons have reached the top bar. Waits for three idle
     /// frames, because each of these steps can start the next.
     /// </summary>
-    /// <param name="busy">Another condition to wait for: true while busy.</param>
+    /// <param name="busy">An additional condition: the wait continues while this returns true.</param>
     public static IEnumerator WaitForRewards(Func<bool>? busy = null)
     {
         for (var idleFrames = 0; idleFrames < 3; idleFrames = IsBusy() ? 0 : idleFrames + 1)

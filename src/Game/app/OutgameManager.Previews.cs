@@ -19,8 +19,8 @@ public sealed partial class OutgameManager
     public static void CreateMonster(MonsterInfo monster, SceneObject parent) => CreateActor("monster", monster.resource_path, parent, 0);
 
     /// <summary>
-    /// Shows an actor, given by its path ("Actors/Monster/wolf"), in the child of this name. An empty path removes the
-    /// actor.
+    /// Shows an actor in a child object of <paramref name="parent"/>. The actor is given by its path, such as
+    /// "Actors/Monster/wolf". An empty path removes the child object.
     /// </summary>
     public static void CreateActor(string childName, string dataPath, SceneObject parent, int sortingOrder)
     {

@@ -43,7 +43,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         Game.StageEndData = null;
         var (rewards, lastShownLevel, level) = (Player.PendingPopups.Rewards.ToList(), Player.PendingPopups.Level, Player.OutgamePlayer.Level); // copied, because later rewards open their own windows
         UpdateNotificationDots();
-        Player.Patrol.UpdateAlert(); // update the badge, because patrol rewards may have accumulated during the battle
+        Player.Patrol.UpdateAlert(); // updates the notification badge, because patrol rewards may have accumulated during the battle
         UiManager.Show<Canvas_World>();
         UiManager.Show<Canvas_Top>();
         UiManager.Show<Canvas_Bottom>();
@@ -124,8 +124,9 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             return;
         }
         var popup = Popup_Common.Open("outgame_menu_popup_continue_play_title", "outgame_menu_popup_continue_play_desc");
-        popup.RequireAnswer(); // otherwise a tap outside the pop-up would discard the battle
-        Pointer.BlockClicks(IngameUiController.WindowClickBlockTime); // so would a tap meant for the title
+        // Don't let the player discard the battle by mistake: with a tap outside the pop-up, or one that was meant for the title.
+        popup.RequireAnswer();
+        Pointer.BlockClicks(IngameUiController.WindowClickBlockTime);
         popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));
         popup.buttonCancel.SetString(LocalizationManager.GetLocalizedString("button_common_giveup"));
         popup.buttonOk.SetListener(() =>
@@ -170,7 +171,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         }
     }
 
-    /// <summary>Updates the notification dots that depend on currencies.</summary>
+    /// <summary>Updates the notification badges that depend on currencies.</summary>
     private static void UpdateNotificationDots()
     {
         if (!GameManager.Instance.IsInitialized)

@@ -40,8 +40,9 @@ public sealed class UnlockAnimation : IQueueableView
                     PlayUnlock(UiManager.Get<Canvas_World>().FindButton(content)?.Object);
             }
         }
-        catch (Exception error) when (error is not OperationCanceledException) // if a battle cancels the animations, the rest plays afterwards
+        catch (Exception error) when (error is not OperationCanceledException)
         {
+            // Not reached if a battle cancels the animations: the remaining ones then play after the battle.
             Player.PendingPopups.Unlocks.ExceptWith(contents); // don't show the features as locked just because their animation failed
             throw;
         }

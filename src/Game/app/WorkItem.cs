@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A task that completes over time, such as a filling progress bar. Currently unused.</summary>
+/// <summary>Work that progresses by itself at a constant speed. Currently unused.</summary>
 public sealed class WorkItem(float totalWork, float currentWork)
 {
     public float TotalWork = totalWork;
@@ -12,7 +12,7 @@ public sealed class WorkItem(float totalWork, float currentWork)
     /// <summary>Work done per second.</summary>
     public float WorkSpeed { get; set; } = 1;
 
-    /// <summary>Whether the task was completed early, by <see cref="Complete"/>.</summary>
+    /// <summary>Whether the work was completed early, by <see cref="Complete"/>.</summary>
     public bool IsCompleted { get; private set; }
 
     public float RemainWork => TotalWork - CurrentWork;
@@ -21,7 +21,7 @@ public sealed class WorkItem(float totalWork, float currentWork)
 
     public float Progress => CurrentWork / TotalWork;
 
-    /// <returns>Whether the task is complete.</returns>
+    /// <returns>Whether the work is complete.</returns>
     public bool Update(float seconds)
     {
         if (IsCompleted)

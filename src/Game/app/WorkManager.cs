@@ -2,14 +2,14 @@ namespace HVT;
 
 public enum EWorkEvent
 {
-    /// <summary>The task has completed by itself.</summary>
+    /// <summary>The work has progressed to its end.</summary>
     OnWorkDone = 0,
 
-    /// <summary>The task was completed early.</summary>
+    /// <summary>The work was completed early, by <see cref="WorkItem.Complete"/>.</summary>
     OnWorkCompleted = 1,
 }
 
-/// <summary>Updates work items every frame, in all scenes. Currently unused.</summary>
+/// <summary>Updates every <see cref="WorkItem"/> once a frame, in all scenes. Currently unused.</summary>
 public sealed class WorkManager : Component
 {
     private static readonly Dictionary<EWorkEvent, List<Action<WorkItem>>> _actionDic = [];

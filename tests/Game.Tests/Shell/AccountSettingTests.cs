@@ -57,7 +57,7 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
         Assert.NotEqual(old, guest);
         Assert.Equal((true, 0), (Manager.IsFirstLogin.Value, Manager.ShownGuidePageCount.Value));
 
-        // The Google account already has a player: the guest first keeps his own one, then he switches.
+        // The Google account already has a player. The guest first declines to switch to that player, and later accepts.
         Link();
         Assert.Equal("continueLogin", Popup.usm.CurrentStateName);
         Popup.btn_no.button!.Press();
@@ -110,7 +110,7 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
     }
 
     /// <summary>
-    /// The account is deleted on the platform, but not on the game server. The player himself has no way to repeat that call.
+    /// The account is deleted on the platform, but not on the game server. The player has no way to retry the deletion there.
     /// </summary>
     [Theory]
     [InlineData(1)]
@@ -138,7 +138,7 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
         Assert.Equal(next, Player.UID);
     }
 
-    /// <summary>The window's button leads to the title. If the window opened there, it could never be closed.</summary>
+    /// <summary>The button of the result window leads to the title. If the window opened there, it could never be closed.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -212,7 +212,7 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
         Assert.Equal((id, null, true), (Player.UID, Notice, Exists(old)));
     }
 
-    /// <summary>Older versions stored the deletion note without a player id.</summary>
+    /// <summary>Older versions stored pending deletions without a player id.</summary>
     [Fact]
     public void A_deletion_note_without_a_player_id_deletes_nothing()
     {

@@ -157,7 +157,7 @@ public sealed class StartupFailureTests : IDisposable
     /// </summary>
     private sealed class FullDiskClock : TimeProvider
     {
-        /// <summary>Applies to the current call only.</summary>
+        /// <summary>Whether the disk is full for the current call. Parallel calls aren't affected.</summary>
         public AsyncLocal<bool> IsFull { get; } = new();
 
         public override DateTimeOffset GetUtcNow() => IsFull.Value ? throw new Microsoft.Data.Sqlite.SqliteException("", 13) : base.GetUtcNow();

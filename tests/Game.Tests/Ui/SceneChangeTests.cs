@@ -22,10 +22,10 @@ public sealed class SceneChangeTests : UiTestBase
         UiManager.Pop(closing, true);
         Assert.Equal(EUiState.Disappearing, closing.State);
 
-        IngameManager.CreateUi = static _ => null; // makes the scene change show its loading screen
+        IngameManager.CreateUi = static _ => null; // the scene change only fades out the screen if battles have a UI
         var change = GameManager.Instance.ChangeScene(ESceneName.Outgame);
         var waits = CTS.Token;
-        // Ignored: a scene change is already running.
+        // The second scene change is ignored, because the first is still running.
         Assert.True(GameManager.Instance.ChangeScene(ESceneName.Ingame).IsCompletedSuccessfully);
         Assert.True(waits.IsCancellationRequested);
         Assert.True(HeadlessHost.RunUntil(() => change.IsCompleted, timeout: 3));

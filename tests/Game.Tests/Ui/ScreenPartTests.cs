@@ -158,7 +158,7 @@ public sealed class ScreenPartTests : UiTestBase
         Assert.Equal(["start", "stop 3"], story);
         Assert.Equal((3, 360f), (positioner.CurrentItemIndex, MathF.Round(cards[3].Position.X)));
 
-        // The drag starts on a button and rests before the release, so there is no inertia that could move the cards.
+        // The drag starts on a button. The pointer rests before the release, so there is no inertia that could move the cards.
         story.Clear();
         foreach (var x in new[] { 400f, 300, 200 })
         {

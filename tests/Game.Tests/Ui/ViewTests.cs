@@ -35,7 +35,7 @@ public sealed class ViewTests : UiTestBase
     [ResourcePath("UI/Timed")]
     public sealed class TimedScreen : TimedUiView;
 
-    /// <summary>Runs until the test ends it.</summary>
+    /// <summary>An animation that runs until the test completes its task.</summary>
     public sealed class SlowAnimation : UiViewAnimation
     {
         public TaskCompletionSource Playing = new();

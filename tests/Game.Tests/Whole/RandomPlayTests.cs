@@ -76,7 +76,7 @@ public sealed class RandomPlayTests : IDisposable
         else
         {
             var choice = PickButton();
-            // One tap in five is followed by the next one immediately, before the game could react.
+            // One tap in five is immediately followed by the next tap, before the game can react.
             DoStep(GetPath(choice), () => TestInput.Tap(choice, _random.Next(5) == 0 ? 0 : 0.1f + _random.NextSingle()));
         }
     }
@@ -94,7 +94,7 @@ public sealed class RandomPlayTests : IDisposable
                 FinishBattle();
             else if (UiManager.TopView is null && UiManager.Get<Canvas_Bottom>().CurSlot?.TabType == Canvas_Bottom.EBottomTab.World)
             {
-                // The last request may still open a window with rewards. The top bar is correct only after it is closed.
+                // The last request may still open a window with rewards. The top bar is only correct after that window has closed.
                 Assert.True(WaitUntil(static () => UiManager.TopView is not null || Told() == Held(), Timeout), $"The top bar shows {Told()}, but the player has {Held()}.\n{DescribeHistory()}");
                 if (UiManager.TopView is null)
                     return;
@@ -163,7 +163,7 @@ public sealed class RandomPlayTests : IDisposable
         Assert.True(WaitUntil(static () => GameManager.Instance.IsInitialized, 60), DescribeHistory());
         for (var taps = 0; Scenes.Current == IntroSceneManager.SceneName; taps++)
         {
-            // Random taps replay the intro or open the terms again and again.
+            // The limit is high because random taps often replay the intro or open the terms.
             Assert.True(taps < 200, $"The lobby can't be reached from the title.\n{DescribeHistory()}");
             var choice = PickButton();
             if (UiManager.TopView is Canvas_PageView) // the terms, whose links lead to more and more pages

@@ -15,7 +15,7 @@ public static partial class QelHelper
 {
     private const string PendingDeletionsKey = "LeavingAccount";
 
-    // Days until an unfinished deletion is dropped. Its session token expires 30 days after the login.
+    // Days until an unfinished deletion is dropped, because its session token expires 30 days after the login.
     private const int MaxPendingDays = 29;
 
     /// <summary>Public ids of the players whose deletion isn't finished at the game server.</summary>
@@ -38,7 +38,7 @@ public static partial class QelHelper
     private static int Today => DateOnly.FromDateTime(ServerTime.UtcNow).DayNumber;
 
     /// <summary>Deletes the account at the platform and at the game server.</summary>
-    /// <param name="day">Days until the platform deletes it.</param>
+    /// <param name="day">Days until the platform deletes the account.</param>
     public static async Task<bool> FirebaseAuthLeave(int day, CancellationToken cancel = default)
     {
         if (IsCreatedUser() || tarnLoginInfo is not { } platformLogin)
@@ -60,7 +60,7 @@ public static partial class QelHelper
         return true;
     }
 
-    /// <summary>Finishes interrupted deletions. Call this after a login: players who log in again keep their account.</summary>
+    /// <summary>Finishes interrupted account deletions. Call this after a login, because the account that logged in is kept.</summary>
     /// <returns>Whether an account was deleted.</returns>
     public static async Task<bool> FinishDeletionsAsync()
     {
@@ -76,7 +76,7 @@ public static partial class QelHelper
         return isDeleted;
     }
 
-    /// <summary>Deletes a session token's account. No other call may run meanwhile, because it would use that token.</summary>
+    /// <summary>Deletes the account of a session token. No other call may run meanwhile: it would be sent with that token.</summary>
     private static async Task<bool> DeleteAsync(string session)
     {
         var previousToken = ApiBase<Api>.GetAuthToken();

@@ -9,7 +9,7 @@ public static partial class QelHelper
 {
     private const string Platform = "[Qel_TarnSDK]";
 
-    /// <summary>What the player has agreed to.</summary>
+    /// <summary>The player's consent to the terms, and to advertising by day and by night.</summary>
     public sealed record TarnTermsInfo(bool termsAgree, bool termsAdvertiseDayAgree, bool termsAdvertiseNightAgree);
 
     public static TarnTermsInfo Tarn_GetTermsInfo() => new(TarnSdk.Terms.Agree, TarnSdk.Terms.IsAdvertiseDayAgree(), TarnSdk.Terms.IsAdvertiseNightAgree());

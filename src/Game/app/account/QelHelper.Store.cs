@@ -11,7 +11,7 @@ namespace HVT;
 
 /// <summary>
 /// Store purchases. The game server grants the items first; then the purchase is confirmed at the platform and the store.
-/// If the game ends in between, the next start confirms it, and the items arrive by mail.
+/// If the game is closed in between, the next start confirms the purchase, and the items arrive by mail.
 /// </summary>
 public static partial class QelHelper
 {
@@ -21,8 +21,8 @@ public static partial class QelHelper
     private static readonly string[] s_cancellationErrors = ["User cancelled purchase", "failed a fake store purchase"];
 
     /// <summary>
-    /// Purchases that were granted but not confirmed. Until they are, the store returns them instead of selling the
-    /// product again.
+    /// Purchases whose items were granted, but which aren't confirmed yet. Until then, the store returns them instead of
+    /// selling the product again.
     /// </summary>
     private static readonly List<TarnPurchaseResult> s_unconfirmedPurchases = [];
 
@@ -48,7 +48,7 @@ public static partial class QelHelper
         foreach (var old in s_unconfirmedPurchases.ToArray())
             if (await ConfirmPurchaseAsync(old))
                 s_unconfirmedPurchases.Remove(old);
-        // First do everything that can fail before the player is charged.
+        // Do everything that can fail first, before the player is charged.
         if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, out var member))
             return null;
         var price = (long)(product.LocalizedPrice * Permyriad);
@@ -89,7 +89,7 @@ public static partial class QelHelper
         }
     }
 
-    /// <summary>Confirms open purchases of earlier runs. Load the mail after this, as it contains their items.</summary>
+    /// <summary>Confirms the pending purchases of earlier runs. Load the mail afterwards, because it contains their items.</summary>
     public static async Task ConfirmPendingPurchaseAsync()
     {
         foreach (var paid in await GetPendingProductsAsync() ?? [])

@@ -36,7 +36,7 @@ public static partial class QelHelper
     /// <summary>Last known maintenance status of the server; null before the first check.</summary>
     public static MaintenanceInfo? maintenanceInfo;
 
-    /// <summary>The download of the master files. The save can't be read before it has completed.</summary>
+    /// <summary>The download of the master files. Most calls to the game server, such as loading the save, need its result.</summary>
     public static Task masterFileDownload = Task.CompletedTask;
     public static int setBirthYear, setBirthMonth;
 

@@ -13,7 +13,7 @@ public static class SignIn
 {
     private const double WarmupTimeoutSeconds = 10;
 
-    // Held during sign-in: a canceled startup may still be running when the next one begins.
+    // Held during a sign-in, because the sign-in of a canceled startup may still be running when the next startup begins.
     private static VeyAsyncLock s_lock = new();
     private static Task<bool> s_purchaseConfirmation = Task.FromResult(true);
 
@@ -134,7 +134,7 @@ public static class SignIn
         }
     }
 
-    /// <summary>Confirms open purchases of earlier runs, unless the platform is under maintenance.</summary>
+    /// <summary>Confirms the pending purchases of earlier runs, unless the platform is under maintenance.</summary>
     /// <returns>False if the platform didn't answer.</returns>
     private static async Task<bool> ConfirmOpenPurchasesAsync()
     {

@@ -29,8 +29,8 @@ public sealed class DataBinding
 }
 
 /// <summary>
-/// Displays a value of its view. While disabled, it misses changes and doesn't catch up on them later. Currently
-/// unused.
+/// Base class of components that display a bound value. While disabled, a component misses changes and doesn't catch up on
+/// them later. Currently unused.
 /// </summary>
 public abstract class BindOperator : Component
 {

@@ -5,7 +5,8 @@ namespace HVT;
 /// <summary>Currently unused.</summary>
 public static class ViewBehaviour
 {
-    /// <summary>Connects all operators below the root to the view's fields. Each binding names its field.</summary>
+    /// <summary>Connects each <see cref="BindOperator"/> below the root to the field of the view that its binding names.</summary>
+    /// <param name="context">The view.</param>
     public static void BindBindings(SceneObject root, object context)
     {
         var bindings = root.GetAllInChildren<BindOperator>(includeInactive: true).ToLookup(static it => it.binding.SourcePath, static it => it.binding);

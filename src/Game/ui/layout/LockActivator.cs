@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Covers a feature that is still locked. On a click, tells the player when it unlocks.</summary>
+/// <summary>Shows a lock on a feature until the feature is unlocked. On a click, tells the player when that will be.</summary>
 public sealed class LockActivator : Component
 {
     private const float EffectDelay = 0.3f;
@@ -11,7 +11,7 @@ public sealed class LockActivator : Component
     public SceneObject? obj_lock;
     public Button? btn;
 
-    /// <summary>Inactive until the feature is unlocked.</summary>
+    /// <summary>An object that is inactive until the feature is unlocked.</summary>
     public SceneObject? obj_disableOnLocked;
     public Animator? anim;
 
@@ -21,6 +21,7 @@ public sealed class LockActivator : Component
         Refresh();
     }
 
+    /// <summary>False until the unlock animation starts, even if the feature is already unlocked.</summary>
     public static bool LooksUnlocked(EUnlockContent content) => UiServices.IsContentsUnlocked(content) && !Player.PendingPopups.Unlocks.Contains(content);
 
     public static void RefreshAll(SceneObject root)

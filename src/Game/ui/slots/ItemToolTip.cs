@@ -13,8 +13,8 @@ public sealed class ItemToolTip : Component
     public Image ground = null!;
 
     /// <summary>
-    /// Moves the tooltip so that its arrow points at a position. It extends to the right, or to the left if there isn't
-    /// enough room.
+    /// Moves the tooltip so that its arrow points at a position. The tooltip extends to the right of its arrow, or to the left
+    /// if the screen isn't wide enough.
     /// </summary>
     public void PointAt(Vector2 position)
     {

@@ -25,7 +25,7 @@ public static class SceneFadeController
         return InstantiateFadeObject(Template.Find(FadeInPaths[Math.Min(index, FadeInPaths.Length - 1)])!);
     }
 
-    /// <summary>Plays a fade animation and completes when it ends. The cover stays until the next fade replaces it.</summary>
+    /// <summary>Plays a fade animation and completes when it ends. Its object remains until the next fade replaces it.</summary>
     public static async Task InstantiateFadeObject(Template template)
     {
         if (_current.IsAlive())

@@ -25,7 +25,7 @@ public sealed class ToastMessage : Component
     public void SetMessage(string text) => msg.Value = text;
 
     /// <summary>
-    /// Hides the toast because a newer toast has the same text. A pile of toasts would cover the buttons below.
+    /// Hides the toast because a newer toast has the same text. Many toasts at once would cover the buttons below them.
     /// </summary>
     private void MoveOffScreen()
     {

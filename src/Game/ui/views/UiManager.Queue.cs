@@ -56,7 +56,8 @@ public sealed partial class UiManager
     }
 
     /// <summary>
-    /// Cancels the queue entry of a view that is closed before it was shown, because its owner won't close it again.
+    /// Cancels the queue entry of a view that is closed before it was shown. Otherwise the view would open later, and its owner
+    /// wouldn't close it again.
     /// </summary>
     private void CancelQueuedView(UiView view)
     {

@@ -142,7 +142,7 @@ public abstract class UiView : Component
         // Not every scene change clears the stacks, and a destroyed view must not be shown again.
         curNavi?.Remove(this);
         UiManager.UnRegister(GetPath(GetType()));
-        State = EUiState.Disappeared; // notifies code that waits for the view to close
+        State = EUiState.Disappeared; // for code that polls the state until the view is closed
     }
 
     private async Task ShowAsync()

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>An animation for opening or closing a view. The task completes when it ends.</summary>
+/// <summary>An animation for opening or closing a view. The task completes when the animation ends.</summary>
 public abstract class UiViewAnimation : Component
 {
     public abstract Task Play();
@@ -63,7 +63,7 @@ public sealed class UiViewAnim_WindowOpen : UiViewAnimation
     }
 }
 
-/// <summary>Fades out the view, which no longer receives input.</summary>
+/// <summary>Fades out the view and stops it from receiving input.</summary>
 [TemplateName("WindowClose"), RequireComponent(typeof(UiGroup))]
 public sealed class UiViewAnim_WindowClose : UiViewAnimation
 {
