@@ -12,7 +12,7 @@ public sealed partial class GameManager
     private readonly ReentrancyGuard _battleStartGuard = new();
     private bool m_isSceneLoading;
 
-    /// <summary>Fades out and loads a scene, with the time scale reset. The new scene fades itself in when it is ready.</summary>
+    /// <summary>Fades out the screen, loads a scene and resets the time scale. The new scene fades itself in when it is ready.</summary>
     public async Task ChangeScene(ESceneName scene)
     {
         if (HasEnded)

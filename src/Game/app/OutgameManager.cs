@@ -41,7 +41,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         await Async.Until(static () => GameManager.Instance.IsInitialized, CTS.Token);
         var end = Game.StageEndData;
         Game.StageEndData = null;
-        var (rewards, lastShownLevel, level) = (Player.PendingPopups.Rewards.ToList(), Player.PendingPopups.Level, Player.OutgamePlayer.Level); // copied, because later rewards open their own windows
+        var (rewards, lastShownLevel, level) = (Player.PendingPopups.Rewards.ToList(), Player.PendingPopups.Level, Player.OutgamePlayer.Level); // copy the list, because rewards that are added to it later open their own windows
         UpdateNotificationDots();
         Player.Patrol.UpdateAlert(); // updates the notification badge, because patrol rewards may have accumulated during the battle
         UiManager.Show<Canvas_World>();

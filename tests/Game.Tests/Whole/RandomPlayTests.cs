@@ -13,7 +13,7 @@ public sealed class RandomPlayTests : IDisposable
 {
     private const float Timeout = 12; // seconds without a button to tap until the test fails
 
-    /// <summary>Excluded buttons, which switch, link or delete the account.</summary>
+    /// <summary>Buttons that are never tapped, because they switch, link or delete the account.</summary>
     private static readonly string[] s_excludedButtons =
         ["btn_logout", "btn_delete", "btn_google", "btn_apple", "btn_link", "btn_login"];
 

@@ -55,12 +55,12 @@ public static partial class QelHelper
     /// <param name="Error">Class name of the exception; empty on success.</param>
     public sealed record TarnLoginResult(bool isSuccess, string Error, TarnAuthFirebaseLoginResult? tarnResult);
 
-    /// <summary>Despite the name, true if no user is signed in, so that one has to be created.</summary>
+    /// <summary>Despite the name, true if no user is signed in, so that a user has to be created.</summary>
     public static bool IsCreatedUser() => auth?.CurrentUser is null;
 
     public static void DeleteFirebaseCustomToken() => Preferences.Delete(CustomTokenKey);
 
-    /// <summary>Stores the token that determines the player at the next start.</summary>
+    /// <summary>Stores a custom token. The next start logs in to its account.</summary>
     public static void SaveCustomToken(string token) => Preferences.SetSecret(CustomTokenKey, token);
 
     /// <summary>Resets the static state for tests.</summary>

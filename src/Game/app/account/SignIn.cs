@@ -53,7 +53,7 @@ public static class SignIn
         return true;
     }
 
-    /// <summary>Locks the sign-in. Must be held by everything that changes the signed-in user.</summary>
+    /// <summary>Acquires the sign-in lock. All code that changes the signed-in user must hold this lock.</summary>
     public static Task<VeyAsyncLock.Handler> LockAsync() => s_lock.LockAsync();
 
     /// <summary>Logs a guest back in to the platform after a failed sign-in with Google or Apple.</summary>

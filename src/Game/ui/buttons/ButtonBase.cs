@@ -60,7 +60,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
         }
     }
 
-    /// <summary>Replaces all click handlers that were added by code. Those set by the template stay.</summary>
+    /// <summary>Replaces all click handlers that were added by code. Handlers from the template stay.</summary>
     public void SetListener(Action action)
     {
         foreach (var it in Buttons)

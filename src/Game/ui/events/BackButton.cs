@@ -63,6 +63,7 @@ public sealed class BackButton_Hide : BackButton
     protected override void OnBack() => UiManager.Pop(_view, true);
 }
 
+/// <summary>Deactivates its object.</summary>
 public sealed class BackButton_SetActive : BackButton
 {
     protected override void OnBack() => Object.SetActive(false);

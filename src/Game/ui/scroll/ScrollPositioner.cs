@@ -13,7 +13,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     /// <summary>The position at which the selected item stops.</summary>
     public SceneObject center = null!;
 
-    /// <summary>The list snaps to an item when it becomes slower than this, in pixels per second.</summary>
+    /// <summary>Speed below which the list snaps to an item, in pixels per second.</summary>
     public float stopVelocity = 300;
 
     private List<SceneObject> _items = [];

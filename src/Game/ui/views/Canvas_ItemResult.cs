@@ -45,7 +45,8 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     }
 
     /// <summary>
-    /// Shows a separate result after the current result. During a battle, waits until the player is back in the lobby.
+    /// Shows a result once the player has closed the current result. During a battle, waits until the player is back in the
+    /// lobby.
     /// </summary>
     public static void PresentNext(ItemResultSetupData result)
     {
@@ -54,7 +55,7 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
             UiManager.Instance.Enqueue<Canvas_ItemResult>(result);
     }
 
-    /// <summary>Like <see cref="Present"/>, but completes when the player has closed the rewards.</summary>
+    /// <summary>Like <see cref="Present"/>, but completes when the player has closed the view.</summary>
     public static async Task PresentAndWait(List<ItemData> rewards)
     {
         Present(rewards);

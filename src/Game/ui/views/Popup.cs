@@ -8,7 +8,7 @@ public abstract class Popup : UiView
 
     public static SceneObject popupParent => UiManager.StaticRoot.popup;
 
-    /// <summary>Takes a pop-up from its pool. It is hidden and centered on the screen.</summary>
+    /// <summary>Takes a pop-up from its pool, hidden and centered on the screen.</summary>
     public static Popup? GetPopup(string path)
     {
         var popup = ResourceManager.Instantiate<Popup>(path, popupParent);
