@@ -26,7 +26,7 @@ try
     HVT.LocalServices.StartInBackground();
     HVT.GameManager.Preload();
     HVT.CompositionRoot.Install();
-    WindowHost.Run("Emberwatch", Begin, File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
+    WindowHost.Run("Emberwatch", LoadFirstScene, File.ReadAllBytes(Path.Combine(AppContext.BaseDirectory, "icon.png")));
     return 0;
 }
 catch (Exception error) when (error.GetBaseException() is TemplateException or PlatformNotSupportedException or DllNotFoundException)
@@ -41,7 +41,7 @@ finally
     SingleInstance.Unlock();
 }
 
-void Begin()
+void LoadFirstScene()
 {
     var scene = HVT.IntroSceneManager.SceneName;
     HVT.DevelopmentBuild.AttachConsole();

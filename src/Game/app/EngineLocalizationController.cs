@@ -9,10 +9,10 @@ public sealed class EngineLocalizationController
     private const string English = "en";
 
     /// <summary>
-    /// Supported languages in menu order. <c>Letter</c> is a sample letter of scripts that need a system font: without such a
-    /// font, the language isn't available.
+    /// Supported languages in menu order. <c>SampleLetter</c> is only set for scripts that need a system font: without
+    /// such a font, the language isn't available.
     /// </summary>
-    private static readonly (string Code, string Letter)[] s_locales =
+    private static readonly (string Code, string SampleLetter)[] s_locales =
     [
         (English, ""), ("ko", ""), ("ja-JP", "あ"), ("zh-CN", "们"), ("zh-TW", "們"), ("de", ""), ("fr", ""), ("es", ""),
         ("pt", ""), ("it", ""), ("ru", ""), ("vi", ""), ("id", ""), ("ms", ""), ("th", "ก"), ("hi", "क"),
@@ -52,7 +52,7 @@ public sealed class EngineLocalizationController
     public bool IsLocalizedStringExist(string key) => !string.IsNullOrEmpty(Texts?.GetValueOrDefault(key));
 
     /// <summary>Languages whose script the installed fonts can display.</summary>
-    public string[] GetAvailableLocales() => [.. from locale in s_locales where Fonts.CanDisplay(locale.Letter) select locale.Code];
+    public string[] GetAvailableLocales() => [.. from locale in s_locales where Fonts.CanDisplay(locale.SampleLetter) select locale.Code];
 
     /// <summary>Strings that exist in some languages but not in all.</summary>
     internal static IEnumerable<(string Locale, string Key)> GetMissingTexts()
@@ -76,7 +76,7 @@ public sealed class EngineLocalizationController
         || culture.Name.EndsWith("-HK", StringComparison.OrdinalIgnoreCase)
         || culture.Name.EndsWith("-MO", StringComparison.OrdinalIgnoreCase);
 
-    private static bool IsAvailable(string code) => Array.Exists(s_locales, it => it.Code == code && Fonts.CanDisplay(it.Letter));
+    private static bool IsAvailable(string code) => Array.Exists(s_locales, it => it.Code == code && Fonts.CanDisplay(it.SampleLetter));
 
     private IReadOnlyDictionary<string, string>? Texts => _texts ?? LoadTexts();
 
@@ -87,7 +87,7 @@ public sealed class EngineLocalizationController
             if (_texts is not null)
                 return _texts;
             Fonts.Language = GetCurrentLocale();
-            Fonts.UnsupportedLetter = Array.Find(s_locales, static it => it.Code == Fonts.Language).Letter;
+            Fonts.UnsupportedLetter = Array.Find(s_locales, static it => it.Code == Fonts.Language).SampleLetter;
             return _texts = ReadTexts(Fonts.Language);
         }
     }

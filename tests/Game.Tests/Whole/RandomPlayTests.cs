@@ -117,14 +117,14 @@ public sealed class RandomPlayTests : IDisposable
     {
         List<Button> choices = [];
         var found = WaitUntil(() => (choices = TestInput.FindTappableButtons().FindAll(static it => !Array.Exists(s_excludedButtons, it.Object.Name.Contains))).Count > 0, Timeout);
-        Assert.True(found, $"{UiManager.LastView?.GetType().Name} has no button to leave it.\n{DescribeHistory()}");
+        Assert.True(found, $"{UiManager.LastView?.GetType().Name} has no button that closes it.\n{DescribeHistory()}");
         return choices[_random.Next(choices.Count)];
     }
 
     /// <summary>Ends the battle after a few seconds, won or lost at random.</summary>
     private void FinishBattle()
     {
-        DoStep("fight", () =>
+        DoStep("end the battle", () =>
         {
             Assert.True(WaitUntil(static () => IngameManager.GetInstanceOrNull() is { Initialized: true }, 20), DescribeHistory());
             HeadlessHost.RunFor(1 + _random.Next(3));
@@ -141,7 +141,7 @@ public sealed class RandomPlayTests : IDisposable
     }
 
     /// <summary>Restarts the game, whatever it is doing.</summary>
-    private void RestartGame() => DoStep("away and back", () =>
+    private void RestartGame() => DoStep("restart", () =>
     {
         // A restart may lose progress that isn't saved yet, but nothing that is saved.
         var settled = _random.Next(3) > 0;
@@ -187,7 +187,7 @@ public sealed class RandomPlayTests : IDisposable
 
     /// <summary>Progress that a restart must neither lose nor duplicate.</summary>
     private static string DescribeProgress() => string.Create(CultureInfo.InvariantCulture,
-        $"gold {Player.Currency.Get(CurrencyKey.Gold)}, gems {Player.Currency.Get(CurrencyKey.Gem)}, level {Player.OutgamePlayer.Level}, pieces {Player.Equipment.Inventory.Count}, stage {Player.Stage.GetHighestClearedStageKey()}");
+        $"gold {Player.Currency.Get(CurrencyKey.Gold)}, gems {Player.Currency.Get(CurrencyKey.Gem)}, level {Player.OutgamePlayer.Level}, items {Player.Equipment.Inventory.Count}, stage {Player.Stage.GetHighestClearedStageKey()}");
 
     private static string GetPath(Button button) => button.Object.GetFullPath();
 
@@ -207,7 +207,7 @@ public sealed class RandomPlayTests : IDisposable
     }
 
     private string DescribeHistory() =>
-        $"In {Scenes.Current}, start-up at {GameManager.Instance.InitializeStep}, under {UiManager.TopView?.GetType().Name ?? "nothing"}, after:\n  {string.Join("\n  ", _steps.TakeLast(25))}";
+        $"Scene {Scenes.Current}, startup step {GameManager.Instance.InitializeStep}, top view {UiManager.TopView?.GetType().Name ?? "none"}. Last steps:\n  {string.Join("\n  ", _steps.TakeLast(25))}";
 
     /// <summary>The system clock plus an offset.</summary>
     private sealed class ShiftedClock : TimeProvider

@@ -66,7 +66,7 @@ public static partial class QelHelper
     }
 
     /// <summary>Signs out of Google, so that the next sign-in shows the account picker.</summary>
-    public static Task SignOutOfGoogleAsync() => TryCallAsync("ForgetGoogle", static async () =>
+    public static Task SignOutOfGoogleAsync() => TryCallAsync("GoogleLogout", static async () =>
     {
         await VeyGoogle.LogoutAsync();
         return true;
