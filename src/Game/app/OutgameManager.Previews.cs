@@ -8,7 +8,7 @@ public sealed partial class OutgameManager
         parent.SetActive(hero is not null);
         if (hero is null)
             return;
-        var drawing = ShowActor("hero", "Characters/" + GetLastSegment(hero.Info.resource_path), parent, 1, "chr1_idle");
+        var drawing = ShowActor("hero", "Characters/" + Path.GetFileName(hero.Info.resource_path), parent, 1, "chr1_idle");
         if (!showWeapon)
             return;
         drawing.Weapon = HeroOnScreen.GetEquippedWeaponPaths();
@@ -46,6 +46,4 @@ public sealed partial class OutgameManager
         place.SetActive(true);
         return drawing;
     }
-
-    private static string GetLastSegment(string path) => path[(path.LastIndexOf('/') + 1)..];
 }

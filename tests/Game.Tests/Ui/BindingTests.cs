@@ -27,7 +27,7 @@ public sealed class BindingTests : UiTestBase
         var root = new SceneObject("card", UiManager.SceneRoot.safeArea);
         var text = new SceneObject("text", root).Add<Text>();
         var mark = new SceneObject("mark", root);
-        var other = new SceneObject("other", root) { };
+        var other = new SceneObject("other", root);
         var title = Bind(root, "title", new TextTextSetter { text = text });
         var isNew = Bind(root, "isNew", new GameObjectActiveSetter { obj = mark });
         Bind(root, "title", new GameObjectActiveSetter_string { strValue = "Saw", obj = other });
