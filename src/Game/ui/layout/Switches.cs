@@ -68,29 +68,7 @@ public sealed class MonobehaviourTrigger : Component
     public Action? onEnable;
     public Action? onDisable;
 
-    /// <summary>Objects that are only active while this component is enabled.</summary>
-    public List<SceneObject> shows = [];
+    protected override void OnEnable() => onEnable?.Invoke();
 
-    /// <summary>Objects that are only active while this component is disabled.</summary>
-    public List<SceneObject> hides = [];
-
-    protected override void OnEnable()
-    {
-        SetLinkedObjects(true);
-        onEnable?.Invoke();
-    }
-
-    protected override void OnDisable()
-    {
-        SetLinkedObjects(false);
-        onDisable?.Invoke();
-    }
-
-    private void SetLinkedObjects(bool on)
-    {
-        foreach (var it in shows)
-            it.SetActive(on);
-        foreach (var it in hides)
-            it.SetActive(!on);
-    }
+    protected override void OnDisable() => onDisable?.Invoke();
 }
