@@ -3,8 +3,8 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// The methods that a battle calls on its UI. Headless battles, e.g. in tests and simulations, have no UI. All other
-/// changes reach the UI as <see cref="UiEvent"/>s, or as events of the battle's objects.
+/// The methods that a battle calls on its UI. Headless battles, e.g. in tests and simulations, have no UI. Everything
+/// else is reported to the UI by a <see cref="UiEvent"/> or by events of the battle's objects.
 /// </summary>
 public interface IBattleUi
 {
@@ -14,10 +14,10 @@ public interface IBattleUi
     /// <summary>Announces a boss. Returns the duration of the banner in real seconds.</summary>
     float AnnounceBoss(int monsterKey);
 
-    /// <summary>Assigns the boss health bar to another boss, which has replaced the previous one during the fight.</summary>
+    /// <summary>Assigns the boss health bar to the next boss of a raid, or to the same boss after it has revived.</summary>
     void ShowBossHp(Damageable boss);
 
-    /// <summary>Sets the target of the arrow at the edge of the screen: the next boss room, or the last monsters.</summary>
+    /// <summary>Sets the target of the arrow at the edge of the screen: the next boss room, or one of the last monsters.</summary>
     void SetGuideArrowTarget(Vector2 place);
 
     /// <param name="spread">Radius around the position in which the number may appear.</param>

@@ -8,7 +8,7 @@ public enum EGameSpeed
 
 /// <summary>Manages the battle scene: creates the run, updates it every frame and controls the time scale.</summary>
 /// <remarks>
-/// The start has a fixed order: create the run (<see cref="Game.Current"/> is set first), initialize the screens, save
+/// The start has a fixed order: create the run (<see cref="Game.Current"/> is set first), initialize the UI, save
 /// the run. Only then does <see cref="OnUpdate"/> update the run.
 /// </remarks>
 public sealed partial class IngameManager : SingletonMono<IngameManager>

@@ -62,9 +62,7 @@ public sealed class DropTests : IDisposable
         static ItemDropInfo Row(int reward, int percent) => new() { reward = reward, drop_type = "seperate_percent", percent = percent };
     }
 
-    /// <summary>
-    /// Also between the death of a guardian and the arrival of its boss, when monsters spawn only in the boss room.
-    /// </summary>
+    /// <param name="guardianFell">After the guardian's death, monsters only spawn in the boss room, but chests still spawn near the hero.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests.Battle;
 
 public sealed class MapTests
 {
-    /// <summary>Map data: the first section, a gate, the second section, and empty cells outside of the walls.</summary>
+    /// <summary>Map file with two areas, a gate between them, and empty cells outside the walls.</summary>
     private const string MapData = """
         -1
         3

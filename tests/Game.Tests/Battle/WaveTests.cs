@@ -99,7 +99,7 @@ public sealed class WaveTests : IDisposable
         Assert.True(Game.CanSpawn(near));
     }
 
-    /// <summary>The gate is closed. After the guardian's death, monsters spawn only in the boss room behind it.</summary>
+    /// <summary>The gate is closed while the guardian lives. After the guardian's death, monsters only spawn in the boss room.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -10,7 +10,7 @@ public sealed class GuideTests : BattleUiTestBase
 
     private static bool IsGuideTalking => UiManager.Get<Canvas_IngameMain>().Object.GetInChildren<UiGuide_Chr>() is not null;
 
-    /// <summary>From any cell, the straight line to the next signpost must never hit a wall.</summary>
+    /// <summary>From any cell, the straight line to the next waypoint must not hit a wall.</summary>
     [Fact]
     public void The_signposts_lead_to_the_final_boss_on_every_map()
     {

@@ -38,7 +38,7 @@ public class CharacterView : Component
         _lookable = model.GetInChildren<AnchorRotationWithFlip>(includeInactive: true);
     }
 
-    /// <summary>Returns the model to its pool. <see cref="Model"/> isn't cleared: it changes when the next model is set.</summary>
+    /// <summary>Returns the model to its pool. <see cref="Model"/> keeps its value until the next model is set.</summary>
     public void DestroyModel()
     {
         if (Model.IsAlive())

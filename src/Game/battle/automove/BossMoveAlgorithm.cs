@@ -27,10 +27,11 @@ public sealed class BossMoveLevel1 : BossMoveAlgorithm
 {
     private const float WallCheckDistance = 4;
 
-    private bool lastMoveLeft;
+    private bool lastMoveLeft; // despite the name, true after a move to the right
 
     public override Vector2 CalcMovedirection()
     {
+        // Right and left as seen by the hero when he faces the boss.
         var (right, left) = (DirectionAwayFromBoss.Rotate(90), DirectionAwayFromBoss.Rotate(-90));
         var (toRight, toLeft) = (HeroSurroundings.GetDistanceToWall(Player, right, WallCheckDistance, 9999), HeroSurroundings.GetDistanceToWall(Player, left, WallCheckDistance, 9999));
         if (toRight != toLeft)

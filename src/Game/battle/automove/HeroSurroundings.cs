@@ -31,6 +31,7 @@ internal static class HeroSurroundings
         if (!IsWall(hero, away, MoveAlgorithm.WALL_DIST))
             return away;
         var (right, left) = (away.Rotate(90), away.Rotate(-90));
+        // The different values for "no wall" make the hero turn right if there is no wall on either side.
         return GetDistanceToWall(hero, right, SightRange, 9999) > GetDistanceToWall(hero, left, SightRange, 999) ? right : left;
     }
 }

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Rolls drop tables.</summary>
 public static class ItemDropManager
 {
-    // Reused by every roll: callers have to copy the result before the next one.
+    // Reused by every call of RollRewards: callers have to copy the result before the next call.
     private static readonly List<ItemInfo> _cachedItemKeys = new(10);
     private static readonly List<ItemDropInfo> _cachedWeightKeys = new(10);
 

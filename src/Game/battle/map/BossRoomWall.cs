@@ -21,6 +21,7 @@ public sealed class BossRoomWall : Component
 
     public void Init(EArea area) => Area = area;
 
+    /// <summary>Adds the gate's model: a row of cages, one per cell.</summary>
     public void AddCages(float cellWidth)
     {
         for (var i = 0; i < Width; i++)

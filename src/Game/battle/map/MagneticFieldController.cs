@@ -3,8 +3,8 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// Moves the magnetic field along the path behind the hero. Its head moves from node to node, and never back. At every
-/// second node it leaves a stationary part behind, so that the hero can't get past.
+/// Moves the magnetic field along the path behind the hero. The head of the field moves from node to node, and never back.
+/// At every second node, a stationary part stays behind, so that the hero can't return to the area behind the head.
 /// </summary>
 public sealed class MagneticFieldController
 {

@@ -73,7 +73,7 @@ public sealed partial class Map
                 _area[x, height - 1 - row] = line[x];
         }
 
-        // Assign the gates to sections. A gate between two sections belongs to the earlier one.
+        // Assign each gate to an area. A gate between two areas belongs to the earlier one.
         foreach (var wall in _walls)
         {
             var (x, y) = WorldToCell(wall.Object.Position);

@@ -6,8 +6,8 @@ namespace HVT;
 public sealed record MapNode(Vector2 position);
 
 /// <summary>
-/// The map of a stage. To find out whether a position is free, ask for its cell instead of using physics. Cells of
-/// gates never change: an open gate only disables its collider.
+/// The map of a stage. To find out whether a position is free, check the type of its cell instead of using physics. The
+/// cells of gates never change: an open gate only disables its collider.
 /// </summary>
 public sealed partial class Map : Component
 {
@@ -115,7 +115,7 @@ public sealed partial class Map : Component
         return found;
     }
 
-    /// <summary>Returns the next node, or null after the last one. Returns the first if the given node isn't on the path.</summary>
+    /// <summary>Returns the next node, or null after the last one. If the given node isn't on the path, returns the first node.</summary>
     public MapNode? GetNextNodeOrNull(MapNode node)
     {
         var next = Nodes.IndexOf(node) + 1;

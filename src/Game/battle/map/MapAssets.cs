@@ -50,7 +50,7 @@ public sealed class MapLayout
         public float angle;
         public bool flip;
         public string tint = "#ffffff";
-        public int[] repeat = [1, 1];
+        public int[] repeat = [1, 1]; // number of columns and rows
     }
 
     /// <summary>An upright object.</summary>

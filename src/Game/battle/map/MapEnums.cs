@@ -15,7 +15,7 @@ public enum ETileType
     Wall = '9',
 }
 
-/// <summary>A section of the map; -1 is none.</summary>
+/// <summary>An area of the map, up to and including a boss room; -1 is none.</summary>
 public enum EArea
 {
     Mid1 = 0,

@@ -13,8 +13,8 @@ public sealed class MapResourceData
     public float minScale = 0.7f;
     public float maxScale = 1.5f;
     public int seed;
-    public float dencity = 0.8f;
-    public float dencity_edge = 2.5f;
+    public float dencity = 0.8f; // average number of wall objects per cell
+    public float dencity_edge = 2.5f; // the same for cells at the edge of a wall
     public float offset_top = 1.28f;
     public float offset_bottom = 0.1f;
     public float offset_side = 0.1f;
@@ -29,8 +29,8 @@ public sealed class MapResourceData
     public sealed class WallGround
     {
         public string sprite = ""; // for wall cells next to a floor
-        public string[] variants = [];
-        public int variantEvery;
+        public string[] variants = []; // alternatives to the sprite
+        public int variantEvery; // on average, one in this many cells uses a variant instead; 0 for none
         public TintedSprite? inner; // pattern for wall cells that aren't next to a floor
     }
 

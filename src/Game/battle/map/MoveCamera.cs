@@ -19,6 +19,7 @@ public sealed class MoveCamera : Component
 
     protected override void OnCreate() => cam = Object.GetOrAdd<Camera>();
 
+    /// <summary>Returns half the width and height of the view, in units.</summary>
     public Vector2 GetSize() => new(cam.Size * cam.Aspect, cam.Size);
 
     public Vector2 GetMin() => Object.Position - GetSize();

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A section of a normal stage: its waves, the gates of its boss room, and the tiles where monsters can spawn.</summary>
+/// <summary>A zone of a normal stage: its waves, the gates of its boss room, and the tiles where monsters can spawn.</summary>
 public abstract class BossZone
 {
     private readonly List<BossRoomWall> _enteranceWalls;
@@ -67,7 +67,7 @@ public sealed class Mid2BossZone(WaveController waves, Map map) : BossZone(waves
     }
 }
 
-/// <summary>The last section. It includes the tiles of earlier sections that the stage doesn't use.</summary>
+/// <summary>The last zone. Includes the previous boss room, and the tiles of zones that the stage doesn't use.</summary>
 public sealed class FinalBossZone(WaveController waves, Map map) : BossZone(waves, map)
 {
     public override EArea Area => EArea.Final;

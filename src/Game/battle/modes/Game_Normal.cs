@@ -4,8 +4,8 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// A path through up to three sections. Each ends in a boss room, usually with a guardian in front of its gate. Won
-/// when the final boss dies.
+/// A path through up to three zones. Each zone ends in a boss room, usually with a guardian in front of the gate. The run
+/// is won when the final boss dies.
 /// </summary>
 public sealed partial class Game_Normal : Game
 {

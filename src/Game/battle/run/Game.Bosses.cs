@@ -7,7 +7,7 @@ public abstract partial class Game
 {
     private const string BossWarningEffect = "Effect/Monster_Skills/guide_boss_gen";
     private const string BossSpawnEffect = "Effect/Etc/BossGen";
-    private const float HiddenBossOffset = 10000;
+    private const float HiddenBossOffset = 10000; // units; keeps the new boss outside the map until the announcement is over
 
     /// <summary>Starts a boss fight. The game state changes immediately, the boss appears after the announcement.</summary>
     public async Task GenBoss(BossMonsterGenData data, bool showWarning)

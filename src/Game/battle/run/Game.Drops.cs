@@ -38,7 +38,7 @@ public abstract partial class Game
         return pickUp;
     }
 
-    /// <summary>Counts a kill. Every <c>stage_box_kill_count</c> kills a chest appears near the hero.</summary>
+    /// <summary>Counts a kill. After every <c>stage_box_kill_count</c> kills, spawns a chest near the hero.</summary>
     public void AddRuinKillCount()
     {
         ruinKillCount++;

@@ -63,7 +63,10 @@ public abstract partial class Game
 
     // ---- end of the run
 
-    /// <summary>Whether a resumed run is already won and only needs its rewards. In modes without bosses: boss index 1.</summary>
+    /// <summary>
+    /// Whether the run was already won when it was saved, so that only the rewards have to be paid. Modes without bosses save
+    /// a victory as boss index 1.
+    /// </summary>
     protected virtual bool IsWon => IngamePlayer.Run.stage.bossIndex > 0;
 
     /// <summary>

@@ -5,7 +5,7 @@ namespace HVT;
 
 public abstract partial class Game
 {
-    /// <summary>The hero's stats at the start, for the analytics event of a lost run.</summary>
+    /// <summary>The hero's maximum health at the start of the run, for analytics events.</summary>
     protected int playerMaxHpForTrackingEvent { get; private set; }
 
     protected int playerDamageForTrackingEvent { get; private set; }
@@ -70,7 +70,7 @@ public abstract partial class Game
                 Character.PcCaches[i].RestoreHp(health[i]);
     }
 
-    /// <summary>Called after the screens have been created and the run has been saved for the first time.</summary>
+    /// <summary>Called after the UI has been initialized and the run has been saved for the first time.</summary>
     public virtual void OnStarted()
     {
         if (IsWon)
@@ -105,7 +105,7 @@ public abstract partial class Game
             GlobalStageStatus.AddModifier(stat, new StatModifier(amount.ToRate(), EModifierType.Flat, info));
     }
 
-    /// <param name="resumed">Whether the run comes from a save. Its starting bonuses have been granted already.</param>
+    /// <param name="resumed">Whether the run comes from a save, which already includes the starting bonuses.</param>
     public void ApplySpecialRules(List<ESpecialRule> rules, bool resumed = false)
     {
         foreach (var rule in rules)

@@ -19,7 +19,7 @@ public abstract partial class Game
             ResourceManager.LoadAsset<Template>(MagneticFieldTemplate)!, stage.magnet_speed * 0.01f, stage.magnet_damage);
     }
 
-    /// <summary>Lets the magnetic field advance toward a boss room. It stops before the gate.</summary>
+    /// <summary>Moves the magnetic field forward along the path. The field stops before the gate of the given boss room.</summary>
     /// <param name="delay">Scaled seconds.</param>
     public async Task MoveMagneticField(EBossType slot, float delay)
     {

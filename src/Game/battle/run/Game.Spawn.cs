@@ -8,7 +8,7 @@ public abstract partial class Game
     private const int MaxSpawnAttempts = 37;
     private const float DespawnDistance = 25;
 
-    // Reused by every spawn: copy the result before anything else can spawn.
+    // Result of the last TrySpawn method. The next call reuses the list.
     private readonly List<MonsterController> _cachedList = [];
 
     /// <summary>
@@ -73,8 +73,7 @@ public abstract partial class Game
             if (CanSpawn(place))
                 return place;
         }
-        // Only search nodes on the hero's side of closed gates. Behind one, the ray below would stop at the wall and
-        // place all monsters next to the hero.
+        // Only consider nodes that the hero can reach. Monsters behind a closed gate couldn't get to him.
         var node = CurrentMap.FindNodeWithDistance(0, CurrentMap.Nodes.Count, center, Table.Const.monster_gen_radius * 0.01f, IsReachableByHero)?.position ?? center;
         var target = node + PositionGetter_RandomPoint.CalcHexPosition(index);
         return CanSpawn(target) ? target : GetRay(node, target);

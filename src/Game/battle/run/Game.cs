@@ -61,7 +61,7 @@ public abstract partial class Game
     /// <summary>Called when a monster's health reaches 0. A mode can override it to restore the monster instead.</summary>
     public virtual void OnHealthDepleted(MonsterController monster) => monster.Die();
 
-    /// <summary>A position that the map marks for spawning in the current section, or null if there is none.</summary>
+    /// <summary>Returns the position of a spawn marker in the current zone. Null if the map has no such marker.</summary>
     public virtual Vector2? GetMarkerPosition(EMapPosition marker) => null;
 
     // ---- combatants

@@ -3,8 +3,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace HVT;
 
 /// <summary>
-/// Validates a saved run before it is resumed. Its rewards are paid to the player's account, and the file can easily be
-/// manipulated. So everything that doesn't exist in the tables is removed.
+/// Validates a saved run before it is resumed, and removes everything that doesn't exist in the data tables. Players can
+/// easily manipulate the file, and the rewards in it are paid to their account.
 /// </summary>
 public static class RunValidator
 {

@@ -170,7 +170,7 @@ public sealed partial class IngameSkill
         _ => Table.Const.skill_reroll_cost_10,
     };
 
-    /// <summary>Replaces the cards on offer before the first await. Only saving the spent gems takes time.</summary>
+    /// <summary>Pays for a reroll and replaces the cards on offer, both immediately. Only the save takes time.</summary>
     public async Task<bool> RerollSelection()
     {
         var price = GetRerollCost(RerollCount);

@@ -21,7 +21,7 @@ public sealed partial class IngameSkill
     /// <summary>Cards that are offered before any random ones. Not saved.</summary>
     public List<SkillLearnData> skill_tan { get; } = [];
 
-    /// <summary>Number of skills learned since the battle was loaded. 0 before the first choice.</summary>
+    /// <summary>Number of skills learned or upgraded since the battle was loaded. 0 before the first choice.</summary>
     public int _skillLearnCount { get; private set; }
 
     public event Action<IngameSkillCache>? OnNewSkillLearn;

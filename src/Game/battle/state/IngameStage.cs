@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Kills and collected items of a run. At the end, converts them to the rewards that the player receives.</summary>
+/// <summary>Counts the kills and collected items of a run. At the end, converts the items to the player's rewards.</summary>
 public sealed class IngameStage
 {
     [KeyOf<ItemIngameInfo>] private const int GoldItemKey = 250002;

@@ -25,7 +25,7 @@ public sealed class HealthBar : Visual
 
     public Sprite? Fill { get; set; }
 
-    /// <summary>In units.</summary>
+    /// <summary>Width and height in units.</summary>
     public Vector2 Size { get; set; } = new(1.3f, 0.28f);
 
     /// <summary>Distance above the character's position, in units.</summary>

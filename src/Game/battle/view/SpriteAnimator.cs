@@ -20,7 +20,7 @@ public sealed class SpriteAnimator : Component
 
     protected override void OnCreate() => _render = Object.Get<SpriteRenderer>();
 
-    /// <summary>Starts a clip. An unknown name stops the current one.</summary>
+    /// <summary>Starts a clip. An unknown name stops the current clip.</summary>
     public void SetTrigger(string trigger)
     {
         _curClip = animationClips.Find(clip => clip.trigger == trigger);

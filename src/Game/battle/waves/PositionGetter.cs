@@ -54,7 +54,7 @@ public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBa
 {
     protected const float _monsterRadius = 0.5f;
     private const int CACHE_HEX_POS_COUNT = 50;
-    private const float _height = 0.8660254f;
+    private const float _height = 0.8660254f; // of an equilateral triangle with sides of length 1
 
     private static readonly Vector2[] s_hexPositions = new Vector2[CACHE_HEX_POS_COUNT];
     private static int s_cachedCount;

@@ -15,7 +15,7 @@ public class PositionMarker : Component
     };
 }
 
-/// <summary>A position where waves can spawn, in one section of the map.</summary>
+/// <summary>A position where waves can spawn.</summary>
 public sealed class PositionMarker_MonsterSpawn : PositionMarker
 {
     public EArea Area { get; private set; }

@@ -9,7 +9,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
 {
     private const float StepDelay = 0.3f;
     private const float HeightWithoutRewards = 232;
-    private const float BarFillSpeed = 1.2f;
+    private const float BarFillSpeed = 1.2f; // bar lengths per second
 
     private bool _animationEnd;
 
@@ -27,6 +27,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     public ButtonBase btnExit = null!;
     public ButtonBase btnStatistic = null!;
 
+    /// <summary>The panel with all numbers and rewards.</summary>
     public UiRect sheet = null!;
     public SceneObject obj_topText = null!;
     public SceneObject obj_goldAndKill = null!;

@@ -5,7 +5,7 @@ namespace HVT;
 public sealed class Canvas_BossHp : UiView
 {
     private const float RecentDamageDelay = 0.35f; // seconds after the last hit until the pale part of the bar shrinks
-    private const float RecentDamageSpeed = 0.7f;
+    private const float RecentDamageSpeed = 0.7f; // bar lengths per second
 
     private MonsterController? _boss;
     private float _recentDamageDelayLeft;

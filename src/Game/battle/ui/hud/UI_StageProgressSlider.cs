@@ -23,7 +23,7 @@ public sealed class UI_StageProgressSlider : Component
     /// <summary>Fills up to the hero's position.</summary>
     public Image slider = null!;
 
-    /// <summary>Fill amount at the start of the path. <see cref="_sliderMax"/> is the one at its end.</summary>
+    /// <summary>Fill amount of the bar at the start of the path. At the end, it is <see cref="_sliderMax"/>.</summary>
     public float _sliderMin = 0.06f;
     public float _sliderMax = 0.94f;
 
@@ -56,8 +56,8 @@ public sealed class UI_StageProgressSlider : Component
         SetProgress((int)next, run.CurBoss is not null ? 1 : GetSectionProgress(run, next));
     }
 
-    /// <param name="bossIndex">The boss at the end of the current section, as a value of <see cref="EBossType"/>.</param>
-    /// <param name="rate">Progress within the section, 0 to 1.</param>
+    /// <param name="bossIndex">The next boss, as a value of <see cref="EBossType"/>.</param>
+    /// <param name="rate">Progress from the previous boss to the next one, 0 to 1.</param>
     public void SetProgress(int bossIndex, float rate)
     {
         var last = bossIndex == FinalBoss ? _midBossCount - 1 : bossIndex - 2;

@@ -16,6 +16,7 @@ public sealed class Canvas_Revive : UiView
     private bool _hasDecided;
 
     public SpriteText textDesc = null!;
+    /// <summary>A campfire that shrinks with the countdown.</summary>
     public Animator fire = null!;
     public PopupButton_Currency btnRevive = null!;
     public ButtonBase btnAd = null!;
@@ -60,7 +61,7 @@ public sealed class Canvas_Revive : UiView
         StartRoutine(CountDown());
     }
 
-    /// <summary>Counts down in real time. Stops while the player pays, watches an ad or uses another window.</summary>
+    /// <summary>Counts down in real time, but not while the player watches an ad or uses another program.</summary>
     private IEnumerator CountDown()
     {
         var shownBefore = 0;

@@ -114,6 +114,7 @@ public sealed class StageBuffSlot : Component
     public Color positiveColor;
     public Color negativeColor;
     public SceneObject card = null!;
+    /// <summary>Visible for buffs that help the hero. The others show <see cref="curse"/>.</summary>
     public SceneObject blessing = null!;
     public SceneObject curse = null!;
 

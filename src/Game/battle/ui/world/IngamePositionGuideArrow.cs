@@ -39,7 +39,7 @@ public sealed class IngamePositionGuideArrow : Component
             Hide();
             return;
         }
-        // Point to a living guardian: the gate behind it stays closed until it dies.
+        // Point to a living guardian first: the gate of the boss room only opens when the guardian dies.
         var (target, radius) = run.LivingBoss is { } guardian ? (guardian.Position, 0) : (TargetPosition, Radius);
         var camera = IngameManager.Instance.Cam;
         var (center, min, max) = (camera.Object.Position, camera.GetMin() + new Vector2(padding.Left, padding.Bottom), camera.GetMax() - new Vector2(padding.Right, padding.Top));
