@@ -113,8 +113,11 @@ public sealed class WaveTests : IDisposable
         var ring = from node in Game.CurrentMap.Nodes
                    where Vector2.Distance(node.position, gate) < 20 && Game.IsReachableByHero(node.position)
                    from index in Enumerable.Range(0, 30)
-                   select Vector2.Distance(node.position, Game.GetSpawnPosition(node.position, new PositionGetter_Circle(10), index, 30));
-        Assert.InRange(ring.Min(), 4, 10);
+                   let place = Game.GetSpawnPosition(node.position, new PositionGetter_Circle(10), index, 30)
+                   select (Distance: Vector2.Distance(node.position, place), IsReachable: Game.IsReachableByHero(place));
+        Assert.InRange(ring.Min(static it => it.Distance), 4, 10);
+        if (!guardianFell)
+            Assert.All(ring, static it => Assert.True(it.IsReachable, "A monster spawned behind the closed gate."));
     }
 
     [Fact]
