@@ -55,11 +55,11 @@ public sealed class SavedBattleTests : IDisposable
     public void An_unreadable_save_is_moved_away_and_logged(string text)
     {
         AppUtil.SaveBinaryFile(text, IngameData.FileName);
-        CannotBeRead();
+        AssertUnreadable();
         File.WriteAllBytes(Path, [1, 2, 3]);
-        CannotBeRead();
+        AssertUnreadable();
 
-        static void CannotBeRead()
+        static void AssertUnreadable()
         {
             using var log = new LogRecorder();
             HeadlessHost.RunUntilCompleted(IngamePlayer.Data.Load());

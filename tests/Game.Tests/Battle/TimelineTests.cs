@@ -33,8 +33,8 @@ public sealed class TimelineTests : IDisposable
         ActionToolResourceManager.CreateInstance();
         ActionToolResourceManager.Instance.Register("Doll", "Models/Doll");
         ActionToolResourceManager.Instance.Register("Puff", "Models/Puff");
-        var it = new SceneObject("actor");
-        (_recorder, _actor) = (it.Add<MarkerRecorder>(), it.Add<Actor>());
+        var actorObject = new SceneObject("actor");
+        (_recorder, _actor) = (actorObject.Add<MarkerRecorder>(), actorObject.Add<Actor>());
         _actor.InitActorData(JsonConvert.DeserializeObject<ActorData>(ActorJson)!);
     }
 

@@ -141,14 +141,14 @@ public sealed class HudTests : BattleUiTestBase
     {
         foreach (var isGuardian in (bool[])[true, false])
         {
-            Assert.False(Remarks());
+            Assert.False(IsBossConditionSatisfied());
             Game.GenBoss(new BossMonsterGenData(53112, 1, EBossType.MidBoss1, isGuardian) { SpawnPosition = Hero.Position + new System.Numerics.Vector2(0, 6) }, showWarning: false).Forget();
-            Assert.True(HeadlessHost.RunUntil(Remarks, 5));
+            Assert.True(HeadlessHost.RunUntil(IsBossConditionSatisfied, 5));
             Game.LivingBoss!.Dead();
         }
-        Assert.False(Remarks());
+        Assert.False(IsBossConditionSatisfied());
 
-        static bool Remarks() => Canvas_TagBubble.IsConditionSatisfied(ETagBubbleCondition.boss, 0);
+        static bool IsBossConditionSatisfied() => Canvas_TagBubble.IsConditionSatisfied(ETagBubbleCondition.boss, 0);
     }
 
     [Fact]

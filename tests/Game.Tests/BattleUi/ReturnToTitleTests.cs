@@ -20,9 +20,9 @@ public sealed class ReturnToTitleTests : BattleUiTestBase
     [Theory]
     [InlineData("nothing")]
     [InlineData("a question")]
-    [InlineData("cards")]
+    [InlineData("skill cards")]
     [InlineData("a chest")]
-    [InlineData("the fire")]
+    [InlineData("the revive screen")]
     [InlineData("a video ad")]
     public void After_returning_to_the_title_the_battle_can_be_resumed(string window)
     {
@@ -60,13 +60,13 @@ public sealed class ReturnToTitleTests : BattleUiTestBase
             case "a question":
                 UiManager.Add<Canvas_Pause>().OnClick_Home();
                 break;
-            case "cards":
+            case "skill cards":
                 Game.Skill.AddPoint(1);
                 break;
             case "a chest":
                 Game.Skill.AddSkillBox(3);
                 break;
-            case "the fire":
+            case "the revive screen":
             case "a video ad":
                 Hero.TakeDamage(Hero.Hp);
                 HeadlessHost.RunFor(1.5f);

@@ -24,9 +24,9 @@ public sealed class GuideArrowPathfinder
     {
         _map = map;
         foreach (var (from, to) in map.Nodes.Zip(map.Nodes.Skip(1)))
-            for (var share = 0f; share <= 1; share += 0.125f)
+            for (var fraction = 0f; fraction <= 1; fraction += 0.125f)
             {
-                var (x, y) = map.WorldToCell(Vector2.Lerp(from.position, to.position, share));
+                var (x, y) = map.WorldToCell(Vector2.Lerp(from.position, to.position, fraction));
                 _pathCells.Add(new Cell(x, y));
                 foreach (var step in s_directions)
                     _pathCells.Add(new Cell(x + step.X, y + step.Y));

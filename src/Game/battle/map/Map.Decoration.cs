@@ -99,27 +99,27 @@ public sealed partial class Map
 
     public void GenerateEnvironments(SceneObject camera, SceneObject hero)
     {
-        Dress(Object, "Environments", _dataAsset.environment, SortLayers.Flat);
-        Dress(camera, "Environments_cam", _dataAsset.environment_cam, SortLayers.Top);
-        Dress(hero, "Environments_character", _dataAsset.environment_character, SortLayers.Area);
+        Decorate(Object, "Environments", _dataAsset.environment, SortLayers.Flat);
+        Decorate(camera, "Environments_cam", _dataAsset.environment_cam, SortLayers.Top);
+        Decorate(hero, "Environments_character", _dataAsset.environment_character, SortLayers.Area);
 
-        static void Dress(SceneObject owner, string name, List<MapResourceData.Decoration> looks, SortLayer layer)
+        static void Decorate(SceneObject owner, string name, List<MapResourceData.Decoration> decorations, SortLayer layer)
         {
             var parent = owner.GetOrCreateEmptyChildByName(name);
             parent.LocalPosition = Vector2.Zero;
-            foreach (var look in looks)
-                if (look.particles is { } drift)
-                    new SceneObject(drift.sprite, parent).Add(new DriftingParticles(drift));
-                else if (look.fill)
-                    new SceneObject(look.sprite, parent).Add(new FullViewSprite(Assets.FindSprite(look.sprite)) { SortLayer = layer, Color = Color.Parse(look.tint) });
+            foreach (var decoration in decorations)
+                if (decoration.particles is { } particles)
+                    new SceneObject(particles.sprite, parent).Add(new DriftingParticles(particles));
+                else if (decoration.fill)
+                    new SceneObject(decoration.sprite, parent).Add(new FullViewSprite(Assets.FindSprite(decoration.sprite)) { SortLayer = layer, Color = Color.Parse(decoration.tint) });
                 else
-                    new SceneObject(look.sprite, parent).Add(new SpriteRenderer
+                    new SceneObject(decoration.sprite, parent).Add(new SpriteRenderer
                     {
                         SortLayer = layer,
-                        Sprite = Assets.FindSprite(look.sprite),
-                        Color = Color.Parse(look.tint),
+                        Sprite = Assets.FindSprite(decoration.sprite),
+                        Color = Color.Parse(decoration.tint),
                         Mode = SpriteMode.Stretched,
-                        Size = MapLayout.Point(look.size),
+                        Size = MapLayout.Point(decoration.size),
                     });
         }
     }

@@ -64,10 +64,10 @@ public sealed class MapGroundGenerator
     {
         return new(Index(position.X), Index(position.Y));
 
-        int Index(float at)
+        int Index(float coordinate)
         {
-            at += width * 0.5f;
-            return (int)((at < 0 ? at - width : at) / width);
+            coordinate += width * 0.5f;
+            return (int)((coordinate < 0 ? coordinate - width : coordinate) / width);
         }
     }
 

@@ -66,10 +66,10 @@ public sealed class WallVisual : Visual
         for (var x = 0; x < width; x++)
             for (var y = 0; y < height; y++)
                 if (area[x, y] == (char)ETileType.Wall)
-                    _cells[x, y] = !MeetsFloor(x, y) ? Kind.Inner
+                    _cells[x, y] = !IsNextToFloor(x, y) ? Kind.Inner
                         : _variantSprites.Length > 0 && look.variantEvery > 0 && Hash(x, y) % (uint)look.variantEvery == 0 ? Kind.Variant : Kind.Block;
 
-        bool MeetsFloor(int x, int y)
+        bool IsNextToFloor(int x, int y)
         {
             for (var i = Math.Max(0, x - 1); i <= Math.Min(width - 1, x + 1); i++)
                 for (var j = Math.Max(0, y - 1); j <= Math.Min(height - 1, y + 1); j++)

@@ -8,11 +8,11 @@ public sealed class IngameLevel
 
     public IngameLevel()
     {
-        var needs = new int[Table.Level.Count];
+        var requiredExp = new int[Table.Level.Count];
         var i = 0;
         foreach (var row in Table.Level.Values)
-            needs[i++] = row.ingame_xp;
-        _levelSystem = new LevelSystem(needs, Table.Const.max_ingame_character_level);
+            requiredExp[i++] = row.ingame_xp;
+        _levelSystem = new LevelSystem(requiredExp, Table.Const.max_ingame_character_level);
     }
 
     public int Level => _data.level;

@@ -100,20 +100,20 @@ public sealed partial class IngameSkill
             {
                 var forced = skill_tan[0];
                 skill_tan.RemoveAt(0);
-                offer.Add(Record(forced));
+                offer.Add(ToSelection(forced));
                 candidates.RemoveAll(card => card.skillInfo.key_number == forced.skillInfo.key_number);
             }
             if (offer.Count < CardsPerOffer)
                 foreach (var card in SelectRandom(candidates, CardsPerOffer - offer.Count))
-                    offer.Add(Record(card));
+                    offer.Add(ToSelection(card));
         }
         else
             foreach (var info in m_availableSkills)
                 if (info.skill_type == ESkillCategory.instant)
-                    offer.Add(Record(new SkillLearnData(info, 1)));
+                    offer.Add(ToSelection(new SkillLearnData(info, 1)));
         _data.skillSelections = offer;
 
-        static SkillSelection Record(SkillLearnData card) => new() { skillKey = card.skillInfo.key_number, level = card.level };
+        static SkillSelection ToSelection(SkillLearnData card) => new() { skillKey = card.skillInfo.key_number, level = card.level };
     }
 
     /// <summary>Rolls new cards if one of those on offer can no longer be learned, e.g. after opening a skill box.</summary>

@@ -26,7 +26,7 @@ public sealed partial class IngameUiController : Component, IBattleUi
     private bool IsPausedByOthers => IngameManager.Instance.IsPausedByOthers(_windowPause);
 
     /// <summary>Whether one window is closing and the next one is about to open.</summary>
-    private bool IsBetweenWindows => _windowPause.Object.ActiveSelf && !IsPausedByOthers && !Game.Current.CurPlayer.IsDead && _activeWindows.Values.Any(static isWaiting => isWaiting());
+    private bool IsBetweenWindows => _windowPause.Object.ActiveSelf && !IsPausedByOthers && !Game.Current.CurPlayer.IsDead && _activeWindows.Values.Any(static hasMore => hasMore());
 
     /// <summary>Makes all following battles use this UI.</summary>
     public static void Register() => IngameManager.CreateUi =

@@ -33,10 +33,10 @@ public sealed class Canvas_Revive : UiView
         btnRevive.SetListener(() => OnClick_Revive().Forget());
         btnAd.SetListener(OnClick_Ad);
         btnClose.SetListener(OnClick_Close);
-        textHealthPaid.Value = Share(Table.Const.player_revive_health_currency);
-        textHealthFree.Value = Share(Table.Const.player_revive_health_ad);
+        textHealthPaid.Value = FormatPercent(Table.Const.player_revive_health_currency);
+        textHealthFree.Value = FormatPercent(Table.Const.player_revive_health_ad);
 
-        static string Share(int health) => health.ToRate().ToString("0%");
+        static string FormatPercent(int healthRate) => healthRate.ToRate().ToString("0%");
     }
 
     public override void OnShow()
