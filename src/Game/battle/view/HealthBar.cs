@@ -71,7 +71,7 @@ public sealed class HealthBar : Visual
     protected override void Draw(DrawList list)
     {
         const float Pixel = 1 / Camera.PixelsPerUnit;
-        var place = Matrix3x2.CreateScale(Pixel) * Matrix3x2.CreateTranslation(GetPosition()) * Matrix3x2.Identity;
+        var place = Matrix3x2.CreateScale(Pixel) * Matrix3x2.CreateTranslation(GetPosition());
         var size = Size / Pixel;
         var rect = new Rect(-size.X / 2, -size.Y / 2, size.X, size.Y);
         list.AddSlicedSprite(Frame, rect, place, Color, corner: 0.35f);
