@@ -3,8 +3,8 @@ namespace Emberwatch.Engine.Tests;
 internal static class AllocationMeter
 {
     /// <summary>
-    /// Bytes that this thread allocates per run. The minimum of three runs, because work left over from earlier tests can
-    /// allocate too.
+    /// Returns the number of bytes that the action allocates on the calling thread. Takes the minimum of three runs, because the
+    /// first run can include work left over from earlier tests.
     /// </summary>
     public static long Measure(Action action)
     {

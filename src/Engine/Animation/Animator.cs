@@ -11,7 +11,7 @@ public sealed class AnimatorState
     public string Name = "";
     public bool Loop;
 
-    /// <summary>Duration. 0: as long as the steps take.</summary>
+    /// <summary>Duration in seconds. 0: as long as the steps take.</summary>
     public float Seconds;
 
     public List<SequenceStep> Steps = [];
@@ -33,7 +33,7 @@ public sealed partial class Animator : Component
 
     public List<AnimatorState> States = [];
 
-    /// <summary>Starts when the object is activated, unless <see cref="KeepStateOnDisable"/> continues the last state.</summary>
+    /// <summary>The state that plays when the object is activated. See also <see cref="KeepStateOnDisable"/>.</summary>
     public string DefaultState { get; set; } = "idle";
 
     public float Speed { get; set; } = 1;

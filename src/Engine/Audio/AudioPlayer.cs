@@ -100,7 +100,10 @@ public static class AudioPlayer
         return false;
     }
 
-    /// <summary>Returns a free voice or null. If too many voices play the same sound, the oldest fades out.</summary>
+    /// <summary>
+    /// Returns a voice for a new sound, or null if the sound must be skipped. If no voice is free, a loop takes over the oldest
+    /// one. If too many voices play the same sound, the oldest of them fades out.
+    /// </summary>
     private static Voice? FindFreeVoice(SoundData sound, bool loop)
     {
         Voice? free = null, oldest = null, oldestSame = null;

@@ -9,7 +9,7 @@ internal static class ClipSelector
     private static readonly Dictionary<SoundData, (int Step, double At)> s_lastChoices = [];
 
     /// <summary>
-    /// Returns the next clip of a sound that is requested by its name, such as "Sounds/whip". A certain clip, such as
+    /// Returns the next clip of a sound that is requested by its name, such as "Sounds/whip". A specific clip, such as
     /// "Sounds/whip_2", is returned unchanged.
     /// </summary>
     public static SoundData Choose(SoundData sound)

@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>A sound that is being played. Short sounds are decoded at once, long ones are streamed.</summary>
+/// <summary>A sound that is being played. Short sounds are decoded completely before they start, long ones are streamed.</summary>
 internal sealed class Voice
 {
     private const int BufferLength = 4096;

@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>A texture page that contains many sprites. Its pixels are not read before <see cref="Load"/> is called.</summary>
+/// <summary>A texture page that contains many sprites. Its pixels are only read when <see cref="Load"/> is called.</summary>
 public sealed class AtlasPage
 {
     /// <summary>Index in <see cref="Assets.Pages"/>.</summary>
@@ -15,7 +15,7 @@ public sealed class AtlasPage
     /// <summary>Whether the page is already in GPU memory and needn't be preloaded.</summary>
     internal bool IsUploaded { get; set; }
 
-    /// <summary>Whether the renderer never unloads the page, even if it isn't used for a long time.</summary>
+    /// <summary>Whether the page stays in GPU memory even if it isn't used for a long time.</summary>
     internal bool IsPinned { get; set; }
 
     internal string FilePath => $"Pages/{Name}.qoi";

@@ -1,8 +1,12 @@
 namespace Emberwatch.Engine;
 
+/// <summary>
+/// The animated property of a part. <see cref="Stretch"/> scales the height by its value and the width by the inverse;
+/// <see cref="Front"/> moves the part forward in the drawing order.
+/// </summary>
 public enum ClipProperty : byte { Rotation, X, Y, Scale, ScaleX, ScaleY, Stretch, Alpha, Front }
 
-/// <summary>The easing from the previous keyframe to this one.</summary>
+/// <summary>Easing of a keyframe: how the value changes from the previous keyframe to this one.</summary>
 public enum ClipEase : byte { InOut, Linear, In, Out, Snap, Back, Bounce, Hold }
 
 public readonly record struct ClipKey(float Time, float Value, ClipEase Ease);

@@ -7,7 +7,7 @@ internal sealed class ContentIndex
 {
     public const string FileName = "index.bin";
 
-    /// <summary>Increment it when the format of any content file changes. The game rejects data folders of other versions.</summary>
+    /// <summary>Increment when the format of any content file changes. The game rejects data folders of other versions.</summary>
     public const int Version = 1;
 
     /// <summary>Path prefix for each kind of file, so that a template and a text file can have the same path.</summary>

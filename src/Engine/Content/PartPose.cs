@@ -1,6 +1,9 @@
 namespace Emberwatch.Engine;
 
-/// <summary>How clips change one part of a rig. Rotations and offsets are added; scales and alpha are multiplied.</summary>
+/// <summary>
+/// The changes that clips make to one part of a rig. To combine several clips, rotations and offsets are added, scales and alpha
+/// are multiplied. <see cref="Front"/> moves the part forward in the drawing order.
+/// </summary>
 internal struct PartPose
 {
     public static readonly PartPose Rest = new() { ScaleX = 1, ScaleY = 1, Alpha = 1 };

@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Transform and alpha of a part. <see cref="Matrix"/> converts from the part's pivot to the rig's origin.</summary>
+/// <summary>
+/// Transform and alpha of a part. <see cref="Matrix"/> converts positions relative to the part's pivot to positions relative to
+/// the rig's origin.
+/// </summary>
 public struct PartTransform
 {
     public Matrix3x2 Matrix;
@@ -43,7 +46,7 @@ public sealed class RigPlayer
     /// <summary>Indices of the parts in their current drawing order.</summary>
     public ReadOnlySpan<int> DrawingOrder => _drawingOrder;
 
-    /// <summary>Starts a clip at <paramref name="time"/>. Returns false and changes nothing if the rig doesn't have it.</summary>
+    /// <summary>Starts a clip at <paramref name="time"/>. Returns false and changes nothing if the rig has no such clip.</summary>
     public bool Play(string clip, int layer = 0, float time = 0, float speed = 1)
     {
         if (!Rig.Clips.TryGetValue(clip, out var next))
@@ -74,7 +77,7 @@ public sealed class RigPlayer
             (layer.WasVisible, layer.CrossfadeElapsed) = (false, CrossfadeTime);
     }
 
-    /// <summary>Rotates a part in addition to its animation, such as an arm that aims. Stays until the next call.</summary>
+    /// <summary>Rotates a part in addition to its animation, such as an arm that aims. Applies until the next call.</summary>
     public void RotatePart(int part, float degrees) => _extraRotations[part] = degrees;
 
     public void Advance(float seconds)
@@ -167,7 +170,7 @@ public sealed class RigPlayer
         public float Time;
         public float Speed = 1;
 
-        /// <summary>Whether the clip has been visible. If it was replaced before that, the next one needs no crossfade.</summary>
+        /// <summary>Whether the clip has been visible. If it hasn't, the next clip starts without a crossfade.</summary>
         public bool WasVisible;
 
         /// <summary>Seconds since the start of the crossfade. <see cref="CrossfadeTime"/> or more: there is none.</summary>

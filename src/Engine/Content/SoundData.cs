@@ -6,10 +6,10 @@ public enum ClipOrder : byte
     /// <summary>Random, but never the same clip twice in a row.</summary>
     Random = 0,
 
-    /// <summary>One after the other. The last one is repeated until there is a pause.</summary>
+    /// <summary>In order, then the last clip again and again. After a pause, starts with the first clip again.</summary>
     Ascending = 1,
 
-    /// <summary>Ping-pong: forwards, then backwards to the first one, and so on. Used for melodies.</summary>
+    /// <summary>Ping-pong: forwards, then backwards to the first clip, and so on. Used for melodies.</summary>
     BackAndForth = 2,
 }
 
@@ -48,7 +48,7 @@ public sealed class SoundData
 
     public ClipOrder Order { get; }
 
-    /// <summary>Whether the sound should be streamed with <see cref="OpenReader"/> instead of decoding all <see cref="Samples"/>.</summary>
+    /// <summary>Whether to stream the sound with <see cref="OpenReader"/> instead of reading all <see cref="Samples"/>.</summary>
     public bool IsStreamed => SamplesPerChannel > MaxDecodedSeconds * AudioPlayer.SampleRate;
 
     /// <summary>All samples, with interleaved channels. Not meant for sounds that are <see cref="IsStreamed"/>.</summary>

@@ -21,7 +21,7 @@ public abstract class Component
 
     public bool IsDestroyed { get; private set; }
 
-    /// <summary>A disabled component gets no per-frame hooks. Its routines and collision callbacks continue.</summary>
+    /// <summary>A disabled component gets no per-frame hooks. Its coroutines and collision callbacks continue.</summary>
     public bool Enabled
     {
         get => _isEnabled;
@@ -46,7 +46,7 @@ public abstract class Component
     protected virtual void OnPhysicsStep() { }
     protected virtual void OnUpdate() { }
 
-    /// <summary>Called after all OnUpdate hooks, routines, tweens and animations of the frame.</summary>
+    /// <summary>Called after all OnUpdate hooks, coroutines, tweens and animations of the frame.</summary>
     protected virtual void OnLateUpdate() { }
     protected virtual void OnDisable() { }
     protected virtual void OnDestroy() { }
@@ -107,7 +107,7 @@ public abstract class Component
     {
         if (ShouldRun && !_isRunning)
             RunCreate();
-        if (ShouldRun != _isRunning) // may have changed: the create hook can disable the component
+        if (ShouldRun != _isRunning) // check again: the create hook may have disabled the component
         {
             _isRunning = !_isRunning;
             if (_isRunning && !HasStarted)

@@ -8,11 +8,11 @@ public enum FramePhase { Input, Physics, AfterPhysics, Animation, Layout, End }
 
 /// <summary>
 /// The game loop. Order of a frame: input, posted continuations and async waits, physics steps with their contacts,
-/// OnUpdate, routines, tweens and animators, OnLateUpdate, layout, removal of destroyed objects. The host draws afterwards.
+/// OnUpdate, coroutines, tweens and animators, OnLateUpdate, layout, removal of destroyed objects. The host draws afterwards.
 /// </summary>
 public static class GameLoop
 {
-    // Seconds. After a hitch, the game slows down for a moment instead of jumping ahead.
+    // In seconds. Limits how far the game advances in a frame: after a hitch, it slows down briefly instead of jumping ahead.
     private const float MaxFrameTime = 0.1f;
 
     private static readonly List<Component> s_physicsComponents = [], s_updateComponents = [], s_lateUpdateComponents = [];

@@ -16,7 +16,7 @@ public static class Log
 
     public static void Error(string tag, Exception error) => Sink(LogLevel.Error, tag, error.ToString());
 
-    /// <summary>From now on, also logs to a file, with UTC timestamps. A game started from the desktop has no console.</summary>
+    /// <summary>From now on, also logs to a file, because a game started from the desktop has no console.</summary>
     public static void AddFile(string path)
     {
         try
@@ -27,7 +27,7 @@ public static class Log
                 WriteToConsole(level, tag, message);
                 file.Write(FormatLine(level, tag, message));
             };
-            AppDomain.CurrentDomain.UnhandledException += (_, end) => file.Write($"The game crashed: {end.ExceptionObject}"); // only to the file: the runtime prints it to the console
+            AppDomain.CurrentDomain.UnhandledException += (_, end) => file.Write($"The game crashed: {end.ExceptionObject}"); // only to the file: the runtime itself prints the exception to the console
             TaskScheduler.UnobservedTaskException += static (_, args) => Error("Task", args.Exception);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

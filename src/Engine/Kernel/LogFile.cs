@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace Emberwatch.Engine;
 
-/// <summary>The log file. Other programs can read, copy and delete it while the game runs. A full disk is no error.</summary>
+/// <summary>
+/// The log file, with UTC timestamps. Other programs can read, copy and delete it while the game runs. If the disk is full,
+/// lines are skipped.
+/// </summary>
 internal sealed class LogFile : IDisposable
 {
     public const int MaxBytes = 8 << 20; // without a limit, an error in every frame would fill the disk

@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The thread that runs the game loop. Async methods started on it also resume on it, in the next frame.
-/// Other threads use <see cref="Post"/> to run code on it.
+/// The thread that runs the game loop. Async methods that were started on this thread also resume on it, in the next frame.
+/// Other threads use <see cref="Post"/> to run code on the main thread.
 /// </summary>
 public static class MainThread
 {

@@ -3,8 +3,8 @@ using System.Collections;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Delays that a routine can yield. It can also yield <c>null</c> to wait for the next frame, and an <see cref="IEnumerator"/>
-/// or a <see cref="Routine"/> to wait until that has finished.
+/// Delays that a coroutine can yield. A coroutine can also yield <c>null</c> to wait for the next frame, and an
+/// <see cref="IEnumerator"/> or a <see cref="Routine"/> to wait until that has finished.
 /// Each wait takes at least one frame. A wait that ends late doesn't shorten the next one.
 /// </summary>
 public static class Wait
@@ -32,13 +32,13 @@ public static class Wait
     }
 }
 
-/// <summary>A coroutine: a method that runs over several frames. It belongs to a component.</summary>
+/// <summary>A coroutine: a method that runs over several frames. It stops when its component's object is deactivated.</summary>
 public sealed class Routine
 {
     private readonly Component _host;
     private readonly Stack<IEnumerator> _enumerators = new();
     private double _wakeTime;
-    private int _lastFrame; // frame in which the routine last ran
+    private int _lastFrame; // frame in which the coroutine last ran
     private bool _usesRealTime;
     private Routine? _awaitedRoutine;
 
@@ -136,7 +136,7 @@ internal static class Routines
 
     public static void ResumeAll()
     {
-        var count = s_routines.Count; // without routines started during this loop: they have already run in this frame
+        var count = s_routines.Count; // excludes coroutines started during this loop: they have already run in this frame
         for (var i = 0; i < count; i++)
             s_routines[i].Resume();
         s_routines.RemoveAll(static routine => routine.IsDone);
@@ -144,7 +144,7 @@ internal static class Routines
 
     public static void Clear() => s_routines.Clear();
 
-    /// <summary>Removes finished routines from the host's list, which would otherwise keep growing.</summary>
+    /// <summary>Removes finished coroutines from the host's linked list, which would otherwise keep growing.</summary>
     private static void RemoveFinished(Component host)
     {
         Routine? previous = null;

@@ -30,6 +30,7 @@ public sealed partial class SceneObject
 
     public T GetOrAdd<T>() where T : Component, new() => Get<T>() ?? Add<T>();
 
+    /// <summary>Returns the first match on this object and its ancestors, the closest first.</summary>
     public T? GetInParents<T>() where T : class
     {
         for (var ancestor = this; ancestor is not null; ancestor = ancestor.Parent)

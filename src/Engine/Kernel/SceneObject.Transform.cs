@@ -80,7 +80,7 @@ public sealed partial class SceneObject
     /// </summary>
     public Vector2 RenderOffset { get; set; }
 
-    /// <summary>Position at which the object is drawn. Cameras must follow this one: moving bodies would jitter otherwise.</summary>
+    /// <summary>Position at which the object is drawn. Cameras must follow this position, or moving bodies would jitter.</summary>
     public Vector2 RenderPosition
     {
         get

@@ -30,7 +30,10 @@ public sealed partial class SceneObject
         parent?.NotifyChildrenChanged();
     }
 
-    /// <summary>Incremented when any object is created, destroyed, (de)activated or moved in the tree. Caches compare it.</summary>
+    /// <summary>
+    /// Incremented when any object is created, destroyed, (de)activated or moved in the tree. Caches of the tree compare this
+    /// number to detect that they are outdated.
+    /// </summary>
     public static int StructureVersion { get; internal set; }
 
     /// <summary>The template element that this object was built from. Null if it wasn't created by a template.</summary>
@@ -40,10 +43,10 @@ public sealed partial class SceneObject
 
     public string Name { get; set; }
 
-    /// <summary>Free text for game code to recognize objects by, such as "wall" or "pickup".</summary>
+    /// <summary>Free text by which game code recognizes objects, such as "wall" or "pickup".</summary>
     public string Tag { get; set; } = "";
 
-    /// <summary>Index of one of the 32 <see cref="Layers"/>. New objects inherit their parent's.</summary>
+    /// <summary>Index of one of the 32 <see cref="Layers"/>. New objects inherit the layer of their parent.</summary>
     public int Layer { get; set; }
 
     public SceneObject? Parent { get; private set; }
@@ -162,8 +165,8 @@ public sealed partial class SceneObject
             StructureVersion++;
             PropagateActive(active);
         }
-        // Run the hooks even if Active hasn't changed: while the old parent was being activated, another hook may have moved this
-        // object to its new parent before its own hooks ran.
+        // Run pending hooks even if Active hasn't changed. Another object's hook may have moved this object to a new parent while
+        // the old parent was being activated, before the hooks of this object had run.
         if (active)
             ForEachComponent(static component => component.RunCreate());
         ForEachComponent(static component => component.UpdateRunningState());

@@ -78,7 +78,7 @@ public static class Scenes
         Current = "";
     }
 
-    /// <summary>Destroys all objects. Repeats because destroy hooks may create new ones.</summary>
+    /// <summary>Destroys all objects. Repeats because destroy hooks may create new objects.</summary>
     private static void DestroyAll(List<SceneObject> roots)
     {
         for (var rounds = 0; roots.Count > 0 && rounds < 100; rounds++)

@@ -8,7 +8,10 @@ public static class Storage
     /// <summary>Name of the game's folder inside the system's application data folder.</summary>
     public static string AppName { get; set; } = "Emberwatch";
 
-    /// <summary>The path in EMBERWATCH_DATA, or a folder in the system's application data. Created at first use.</summary>
+    /// <summary>
+    /// The player's data folder: the path in the environment variable EMBERWATCH_DATA, or a folder in the system's application
+    /// data. Created at first use.
+    /// </summary>
     public static string Folder
     {
         get => s_folder ??= FindFolder();
@@ -70,7 +73,7 @@ public static class Storage
         var folder = CreateFolder(Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), AppName));
         try
         {
-            // Only the current user may open files here: another user could lock one, and the game wouldn't start.
+            // Deny other users access: if one of them locked the file game.lock, the game wouldn't start.
             if (!OperatingSystem.IsWindows())
                 File.SetUnixFileMode(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
         }

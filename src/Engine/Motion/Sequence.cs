@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>An animation of one or more objects, defined in a template. Continues while its own object is inactive.</summary>
+/// <summary>An animation of one or more objects, defined in a template. Continues when its own object is deactivated.</summary>
 /// <example><code>
 /// &lt;Add.Sequence unscaled="true"&gt;
 ///   &lt;steps target="panel" scale="0.8 > 1" ease="OutBack" seconds="0.15" /&gt;

@@ -47,7 +47,10 @@ internal sealed class SequenceTimeline
             _tracks[i].Show(time);
     }
 
-    /// <summary>Whether a later step has already shown or hidden the same object. Applying both would toggle it every frame.</summary>
+    /// <summary>
+    /// Whether a later step has already activated or deactivated the same object. Applying both steps would toggle the object in
+    /// every frame.
+    /// </summary>
     private bool IsOverridden(int index, float time)
     {
         var step = _steps[index];

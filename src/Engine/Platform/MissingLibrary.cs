@@ -20,7 +20,10 @@ public static partial class MissingLibrary
             throw new DllNotFoundException("libfontconfig.so.1: cannot open shared object file");
     }
 
-    /// <summary>Returns a message that names the missing library. The exception may first name others that depend on it.</summary>
+    /// <summary>
+    /// Returns a message that names the missing library. The exception's own message can begin with installed libraries that
+    /// depend on the missing one.
+    /// </summary>
     public static string GetMessage(DllNotFoundException error) => LibraryNamePattern().Match(error.Message) is { Success: true } name
         ? $"{name.Value} is missing on this machine. On Debian and Ubuntu, install all libraries that the game needs with: sudo apt install libgl1 libfontconfig1 libssl3"
         : error.Message.Split('\n')[0];

@@ -37,7 +37,7 @@ internal readonly struct WindowViewport
     public Vector2 ToMouse(Vector2 screen) =>
         (new Vector2(screen.X, Screen.Height - screen.Y) / Screen.Size * new Vector2(Width, Height) + new Vector2(X, Y)) / _pixelsPerUnit;
 
-    /// <summary>Returns the initial window size: 720 x 1280, larger on a high-resolution monitor, smaller on a low one.</summary>
+    /// <summary>Returns the initial window size: 720 x 1280, larger on a high-resolution monitor, smaller on a small one.</summary>
     /// <param name="scale">Display scaling of the monitor, such as 1.5 for 150 %.</param>
     /// <param name="isMac">On macOS, the monitor's height is in window units, so the scaling doesn't matter.</param>
     public static (int Width, int Height) GetInitialSize(int monitorHeight, float scale, bool isMac = false)

@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// A compiled template. Its elements are in document order, so an element and its descendants are a contiguous range of the
-/// list. Each object remembers the element it was built from, so that any part can be built again as a copy.
+/// list. Each object remembers the element it was built from, so that <see cref="Template.Copy"/> can build it again.
 /// </summary>
 internal sealed class Blueprint
 {

@@ -9,7 +9,7 @@ public sealed class TemplateNameAttribute(string name) : Attribute
     public string Name { get; } = name;
 }
 
-/// <summary>Declares that a component needs another one on the same object. Templates add that one first.</summary>
+/// <summary>Declares that a component needs another component on the same object. Templates add the other one first.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
 public sealed class RequireComponentAttribute(Type component) : Attribute
 {

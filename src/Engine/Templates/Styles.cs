@@ -31,7 +31,7 @@ internal sealed class Styles
             }
         }
 
-        // constants can refer to those defined above them
+        // Replaces constants by their values. A constant can refer to those defined above it.
         string Resolve(string value)
         {
             foreach (var (name, known) in _constants.OrderByDescending(static it => it.Key.Length))
@@ -60,7 +60,7 @@ internal sealed class Styles
                 into.AddRange(style.Attributes);
     }
 
-    /// <summary>Adds the attributes of several styles; later ones override earlier ones. Returns false if one is unknown.</summary>
+    /// <summary>Adds the attributes of several styles; later styles take precedence. Returns false if a style is unknown.</summary>
     public bool TryApply(string names, IReadOnlyList<Type> components, List<NodeAttribute> into)
     {
         foreach (var name in names.Split(' ', StringSplitOptions.RemoveEmptyEntries))

@@ -47,8 +47,8 @@ public sealed class Template
     });
 
     /// <summary>
-    /// Builds another instance of an object, including its descendants, from its template. Changes made to the original since
-    /// then are not copied.
+    /// Builds another instance of an object, including its descendants, from its template. Changes made to the original
+    /// after it was built are not copied.
     /// </summary>
     public static SceneObject Copy(SceneObject original, SceneObject? parent = null, bool active = true) =>
         original.TemplateOrigin is TemplateOrigin origin

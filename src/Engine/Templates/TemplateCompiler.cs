@@ -25,7 +25,7 @@ internal sealed partial class TemplateCompiler
         var compiler = new TemplateCompiler(reader);
         if (reader.Read(path) is not { } root)
             return null;
-        // Compile a Kit template that only adds a component to other elements as if it were an object.
+        // The root of a Kit template can be an added component ("Add.X"). Without an object around it, compile it as an object.
         if (root.Name.StartsWith(AddedComponentPrefix, StringComparison.Ordinal))
             root = root.WithName(root.Name[AddedComponentPrefix.Length..]);
         compiler.AddElement(root, -1, path[(path.LastIndexOf('/') + 1)..]);
@@ -69,7 +69,7 @@ internal sealed partial class TemplateCompiler
         element.End = _elements.Count;
     }
 
-    /// <summary>Adds a component with its attributes. Reuses one that was only added because another one requires it.</summary>
+    /// <summary>Sets the attributes of a component. Adds it first, unless it exists because another component requires it.</summary>
     private void AddComponentElement(int index, Node node)
     {
         var components = _elements[index].Components;
@@ -103,7 +103,7 @@ internal sealed partial class TemplateCompiler
         return true;
     }
 
-    /// <summary>Adds a component, after the ones that it needs.</summary>
+    /// <summary>Adds a component, after the components that it requires.</summary>
     private static void AddComponent(Element element, Type type)
     {
         if (type == typeof(UiRect) && element.Components.Contains(type))
@@ -114,7 +114,7 @@ internal sealed partial class TemplateCompiler
         element.Components.Add(type);
     }
 
-    /// <summary>Adds the components listed in "with". Called again after applying styles, which can contain it too.</summary>
+    /// <summary>Adds the components listed in "with". Called again after applying styles, which can contain "with" too.</summary>
     private void AddListedComponents(Element element, Node node)
     {
         while (node.TakeAttribute("with") is { } names)
@@ -242,7 +242,7 @@ internal sealed partial class TemplateCompiler
 
     private static (int Component, Member[] Path)? FindMember(Element element, string name)
     {
-        // search order: the component that the element is named after, added components, components that it needs
+        // Search order: the component that the element is named after, added components, required components.
         var count = element.Components.Count;
         foreach (var find in (Func<Type, string, Member?>[])[Member.Find, Member.FindWithOtherCase])
             for (var i = 0; i < count; i++)

@@ -9,8 +9,8 @@ namespace Emberwatch.Engine;
 internal sealed partial class TemplateReader
 {
     /// <summary>
-    /// Folder of reusable templates. An element with the name of one of them includes it, even if a component class has the same
-    /// name. "PopupButton", for example, always gets the game's look.
+    /// Folder of reusable templates. An element that is named like one of these files includes the file, even if a component class
+    /// has the same name: "PopupButton", for example, always gets the game's look.
     /// </summary>
     private const string KitFolder = "Kit/";
     private const int MaxIncludeDepth = 16;
@@ -56,7 +56,7 @@ internal sealed partial class TemplateReader
         }
     }
 
-    /// <param name="kitRoot">Whether this is the root of a Kit template. Its name always stands for the component class.</param>
+    /// <param name="kitRoot">Whether the node is the root of a Kit template. Its name always stands for the component class.</param>
     private IEnumerable<Node> Expand(Node node, IReadOnlyDictionary<string, NodeAttribute> parameters, IReadOnlyList<Node> content, bool kitRoot = false)
     {
         var result = new Node(node.Name, node.Location);

@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Emberwatch.Engine;
 
-/// <summary>A value in a compiled template. It is created anew for each object that is built.</summary>
+/// <summary>A value in a compiled template. <see cref="Create"/> evaluates it for each object that is built.</summary>
 internal abstract record Value
 {
     public abstract object? Create(BuildContext context, SceneObject sceneObject);
@@ -20,7 +20,7 @@ internal sealed record LocalizedText(string Key) : Value
     public override object Create(BuildContext context, SceneObject sceneObject) => TemplateValues.Translate(Key);
 }
 
-/// <summary>Another object of the template, or one of its components.</summary>
+/// <summary>An object of the template (component index -1), or one of its components.</summary>
 internal sealed record Reference(int Element, int Component) : Value
 {
     public override object? Create(BuildContext context, SceneObject sceneObject) =>
@@ -51,7 +51,7 @@ internal sealed record ValueList(Type Type, IReadOnlyList<Value> Items) : Value
         type.IsArray ? type.GetElementType() : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0] : null;
 }
 
-/// <summary>An object that is no component, with values for its members.</summary>
+/// <summary>An instance of a plain class, not a component, with values for its members.</summary>
 internal sealed record Data(Type Type, List<(Member Member, Value Value)> Members) : Value
 {
     public override object Create(BuildContext context, SceneObject sceneObject)

@@ -22,7 +22,8 @@ public sealed class SingleInstanceTests : IDisposable
     [Fact]
     public void A_second_instance_with_the_same_folder_shows_the_first_one_and_exits()
     {
-        // Not in the constructor, or the test runner would wait for work that other threads post after the last frame.
+        // Not in the constructor: the test runner would wait for calls that other threads post to the main thread after the last
+        // frame, and these never run.
         HeadlessHost.Reset();
         var shown = 0;
         Device.BringWindowToFront = () => shown++;

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Kernel;
 
-/// <summary>The engine's guarantees about hooks, frame order, routines and scenes, on which all game code relies.</summary>
+/// <summary>The engine's guarantees about hooks, frame order, coroutines and scenes, on which all game code relies.</summary>
 public sealed class WorldTests
 {
     private static readonly List<string> s_events = [];

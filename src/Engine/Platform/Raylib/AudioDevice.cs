@@ -99,7 +99,10 @@ internal static unsafe class AudioDevice
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void IgnoreAlsaError() { }
 
-    /// <summary>Whether Linux has a sound system. Without one, opening a device only fills the console with errors.</summary>
+    /// <summary>
+    /// Whether the machine has a sound system. Checked only on Linux, where opening a device without a sound system fills the
+    /// console with errors.
+    /// </summary>
     private static bool HasSoundSystem()
     {
         if (!OperatingSystem.IsLinux() || Directory.Exists("/dev/snd") || Environment.GetEnvironmentVariable("PULSE_SERVER") is not null)

@@ -10,7 +10,7 @@ internal sealed unsafe class GpuPages
 {
     private const int MaxUnusedFrames = 3600;
 
-    /// <summary>Number of frames after the start in which no preloaded pages are uploaded, because that would delay them.</summary>
+    /// <summary>Number of frames after startup without uploads of preloaded pages, which would delay these frames.</summary>
     private const int StartupFrames = 30;
 
     private struct Slot

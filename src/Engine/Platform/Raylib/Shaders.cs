@@ -1,6 +1,8 @@
 namespace Emberwatch.Engine;
 
-/// <summary>The shaders. <see cref="QuadRasterizer"/> does the same on the CPU for images drawn without a GPU: change both.</summary>
+/// <summary>
+/// The GLSL shaders. <see cref="QuadRasterizer"/> does the same on the CPU for images drawn without a GPU, so always change both.
+/// </summary>
 internal static class Shaders
 {
     public const string Vertex = """

@@ -55,7 +55,7 @@ internal sealed class WindowInput
         {
             var (pressed, released) = MouseEventQueue.Peek();
             Raylib.PollInputEvents();
-            if (Raylib.WindowShouldClose()) // check after each poll: the next one resets it
+            if (Raylib.WindowShouldClose()) // check after each poll: the next poll resets the flag
                 App.Quit();
             // Some systems never report the focus. It only counts as lost if the window has had it before.
             _hasBeenFocused |= Raylib.IsWindowFocused();
@@ -79,6 +79,7 @@ internal sealed class WindowInput
     private void ReadPointer(Vector2? pressed, Vector2? released)
     {
         var viewport = WindowHost.GetViewport();
+        // Keep the order of the events: if the button was already down, its release came before the new press.
         if (_isMouseDown)
             Feed(released, false);
         Feed(pressed, true);
