@@ -6,7 +6,7 @@ internal static class ClipSelector
     // Seconds. After a longer pause, clips that play in order start with the first one again.
     private const double RestartDelay = 1.5;
 
-    private static readonly Dictionary<SoundData, (int Step, double At)> s_lastChoices = [];
+    private static readonly Dictionary<SoundData, (int Step, double Time)> s_lastChoices = [];
 
     /// <summary>
     /// Returns the next clip of a sound that is requested by its name, such as "Sounds/whip". A specific clip, such as
@@ -18,7 +18,7 @@ internal static class ClipSelector
         if (clips.Count < 2 || sound.Name != clips[0])
             return sound;
         var hasLast = s_lastChoices.TryGetValue(sound, out var last);
-        var isContinued = hasLast && Time.ExactRealNow - last.At is >= 0 and < RestartDelay;
+        var isContinued = hasLast && Time.ExactRealNow - last.Time is >= 0 and < RestartDelay;
         var cycleLength = 2 * (clips.Count - 1); // number of steps after which a ping-pong order repeats
         var step = sound.Order switch
         {

@@ -17,7 +17,7 @@ public static class Qoa
     private static readonly int[] s_dequantTable = [.. from scale in s_scaleFactors from step in (double[])[0.75, -0.75, 2.5, -2.5, 4.5, -4.5, 7, -7] select (int)Math.Round(scale * step, MidpointRounding.AwayFromZero)];
     private static readonly byte[] s_quantTable = [7, 7, 7, 5, 5, 3, 3, 1, 0, 0, 2, 2, 4, 4, 6, 6, 6];
 
-    public static (int Channels, int Rate, int Frames) ReadHeader(ReadOnlySpan<byte> file)
+    public static (int Channels, int SampleRate, int SamplesPerChannel) ReadHeader(ReadOnlySpan<byte> file)
     {
         if (file.Length < FileHeaderSize + 8 || BinaryPrimitives.ReadUInt32BigEndian(file) != Magic)
             throw new InvalidDataException("Not a QOA file.");
@@ -183,17 +183,17 @@ public static class Qoa
 
         public static Predictor Read(ReadOnlySpan<byte> data)
         {
-            static int At(ReadOnlySpan<byte> data, int i) => BinaryPrimitives.ReadInt16BigEndian(data[(i * 2)..]);
+            static int ReadValue(ReadOnlySpan<byte> data, int i) => BinaryPrimitives.ReadInt16BigEndian(data[(i * 2)..]);
             return new Predictor
             {
-                _history0 = At(data, 0),
-                _history1 = At(data, 1),
-                _history2 = At(data, 2),
-                _history3 = At(data, 3),
-                _weight0 = At(data, 4),
-                _weight1 = At(data, 5),
-                _weight2 = At(data, 6),
-                _weight3 = At(data, 7),
+                _history0 = ReadValue(data, 0),
+                _history1 = ReadValue(data, 1),
+                _history2 = ReadValue(data, 2),
+                _history3 = ReadValue(data, 3),
+                _weight0 = ReadValue(data, 4),
+                _weight1 = ReadValue(data, 5),
+                _weight2 = ReadValue(data, 6),
+                _weight3 = ReadValue(data, 7),
             };
         }
 

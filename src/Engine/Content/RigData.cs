@@ -52,14 +52,14 @@ public sealed class RigData
     private readonly ConcurrentDictionary<RigData, RigData> _rigsWithWeapon = new();
     private readonly ConcurrentDictionary<string, (int Part, Vector2 Offset)?> _anchors = new();
 
-    internal RigData(string name, Vector2 size, Vector2 ground, RigPart[] parts, Dictionary<string, string> joints, RigAttachment[] holds, IEnumerable<ClipData> clips)
+    internal RigData(string name, Vector2 size, Vector2 groundPoint, RigPart[] parts, Dictionary<string, string> parentNames, RigAttachment[] attachments, IEnumerable<ClipData> clips)
     {
-        (Name, Size, GroundPoint, PartArray) = (name, size, ground, parts);
-        (_parentNames, _attachments) = (joints, holds);
+        (Name, Size, GroundPoint, PartArray) = (name, size, groundPoint, parts);
+        (_parentNames, _attachments) = (parentNames, attachments);
         foreach (var part in parts.AsSpan(1))
         {
-            part.ParentIndex = joints.TryGetValue(part.Name, out var on) ? Math.Max(0, IndexOf(on)) : 0;
-            part.Offset = part.Pivot - (part.ParentIndex == 0 ? ground : parts[part.ParentIndex].Pivot);
+            part.ParentIndex = parentNames.TryGetValue(part.Name, out var parentName) ? Math.Max(0, IndexOf(parentName)) : 0;
+            part.Offset = part.Pivot - (part.ParentIndex == 0 ? groundPoint : parts[part.ParentIndex].Pivot);
         }
 
         ParentFirstOrder = SortParentsFirst(parts);

@@ -169,7 +169,7 @@ public abstract class Component
 
     internal void RunChildrenChanged() => ExceptionGuard.Run(this, static self => self.OnChildrenChanged());
 
-    internal void RunParentChanged(bool keptWorld) => ExceptionGuard.Run(this, keptWorld, static (self, keptWorld) => self.OnParentChanged(keptWorld));
+    internal void RunParentChanged(bool keptWorld) => ExceptionGuard.Run(this, keptWorld, static (self, keptWorldTransform) => self.OnParentChanged(keptWorldTransform));
 
     /// <summary>The per-frame hooks that a component class overrides.</summary>
     [Flags]

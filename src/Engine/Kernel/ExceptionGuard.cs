@@ -26,7 +26,7 @@ public static class ExceptionGuard
     }
 
     /// <inheritdoc cref="Run{T}(T, Action{T})"/>
-    public static bool Run<T, TWith>(T owner, TWith argument, Action<T, TWith> action) where T : notnull
+    public static bool Run<T, TArgument>(T owner, TArgument argument, Action<T, TArgument> action) where T : notnull
     {
         try
         {

@@ -77,7 +77,7 @@ public static class GameLoop
         s_startingComponents.Clear();
     }
 
-    private static void RunServices(FramePhase phase) => ExceptionGuard.ForEach(s_services[(int)phase], static turn => turn());
+    private static void RunServices(FramePhase phase) => ExceptionGuard.ForEach(s_services[(int)phase], static service => service());
 
     private static void RemoveDestroyed()
     {

@@ -22,7 +22,7 @@ public static class Input
     private static readonly HashSet<Key> s_heldKeys = [], s_pressedKeys = [];
     private static readonly List<(Key Key, bool Down)> s_keyEvents = [];
     private static string s_typedText = "";
-    private static readonly Queue<(Vector2 At, bool Held)> s_pointerEvents = [];
+    private static readonly Queue<(Vector2 Position, bool IsHeld)> s_pointerEvents = [];
     private static bool s_isPointerHeld;
     private static Vector2 s_pointerPosition;
     private static float s_wheelSteps;
@@ -69,8 +69,8 @@ public static class Input
     private static void BeginFrame()
     {
         var changes = s_pointerEvents.TryDequeue(out var touch);
-        PointerPosition = changes ? touch.At : s_pointerPosition;
-        (WasPointerPressed, WasPointerReleased) = (changes && touch.Held, changes && !touch.Held);
+        PointerPosition = changes ? touch.Position : s_pointerPosition;
+        (WasPointerPressed, WasPointerReleased) = (changes && touch.IsHeld, changes && !touch.IsHeld);
         IsPointerHeld = WasPointerPressed || (IsPointerHeld && !WasPointerReleased);
         (TypedText, s_typedText) = (s_typedText, "");
         (WheelSteps, s_wheelSteps) = (s_wheelSteps, 0);

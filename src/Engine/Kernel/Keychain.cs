@@ -53,11 +53,11 @@ public static class Keychain
         }
         catch (JsonException error)
         {
-            Log.Error("Keychain", $"{path} is damaged ({error.Message}): its secrets are lost, and this device has to sign in again.");
+            Log.Error("Keychain", $"{path} is damaged ({error.Message}): its secrets are lost, and the player has to sign in again.");
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Error("Keychain", $"{path} can't be read ({error.Message}): this device has to sign in again. The file is not overwritten.");
+            Log.Error("Keychain", $"{path} can't be read ({error.Message}): the player has to sign in again. The file is not overwritten.");
             s_isUnreadable = true;
         }
         return [];

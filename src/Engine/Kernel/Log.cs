@@ -27,7 +27,7 @@ public static class Log
                 WriteToConsole(level, tag, message);
                 file.Write(FormatLine(level, tag, message));
             };
-            AppDomain.CurrentDomain.UnhandledException += (_, end) => file.Write($"The game crashed: {end.ExceptionObject}"); // only to the file: the runtime itself prints the exception to the console
+            AppDomain.CurrentDomain.UnhandledException += (_, args) => file.Write($"The game crashed: {args.ExceptionObject}"); // only to the file: the runtime itself prints the exception to the console
             TaskScheduler.UnobservedTaskException += static (_, args) => Error("Task", args.Exception);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

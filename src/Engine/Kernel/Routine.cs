@@ -105,7 +105,7 @@ public sealed class Routine
                 case null:
                     return;
                 case var unsupported:
-                    Log.Warning(_host.GetType().Name, $"A routine yielded {unsupported.GetType().Name}, which isn't supported: it continues in the next frame.");
+                    Log.Warning(_host.GetType().Name, $"A coroutine yielded an unsupported {unsupported.GetType().Name}. It continues in the next frame.");
                     return;
             }
         }

@@ -59,7 +59,7 @@ public sealed class Tween
     public static Tween Scale(SceneObject target, Vector2 to) => new(target, ToVector4(to),
         static (target, value) => ((SceneObject)target).LocalScale = new Vector2(value.X, value.Y), static it => ToVector4(((SceneObject)it).LocalScale), target);
 
-    public static Tween Scale(SceneObject it, float to) => Scale(it, new Vector2(to));
+    public static Tween Scale(SceneObject target, float to) => Scale(target, new Vector2(to));
 
     public static Tween Rotate(SceneObject target, float to) => new(target, new Vector4(to),
         static (it, value) => ((SceneObject)it).LocalRotation = value.X, static it => new Vector4(((SceneObject)it).LocalRotation), target);

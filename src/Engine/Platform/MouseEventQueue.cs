@@ -15,13 +15,13 @@ internal static unsafe partial class MouseEventQueue
 
     private static bool s_isUnsupported = !OperatingSystem.IsLinux() && !OperatingSystem.IsWindows();
 
-    public static (Vector2? Pressed, Vector2? Released) Peek()
+    public static (Vector2? PressPosition, Vector2? ReleasePosition) Peek()
     {
         if (s_isUnsupported)
             return default;
         if (OperatingSystem.IsWindows())
             return (FindMessagePosition(WindowsMessage.LeftButtonDown), FindMessagePosition(WindowsMessage.LeftButtonUp));
-        var found = default((Vector2? Pressed, Vector2? Released));
+        var found = default((Vector2? PressPosition, Vector2? ReleasePosition));
         var eventBuffer = stackalloc long[24]; // XCheckIfEvent needs a buffer the size of an XEvent
         try
         {
@@ -39,12 +39,12 @@ internal static unsafe partial class MouseEventQueue
 
     /// <summary>Predicate that X11 calls for each queued event. Returns 0, so that none is removed from the queue.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static int RecordEvent(nint display, ButtonEvent* xEvent, (Vector2? Pressed, Vector2? Released)* found)
+    private static int RecordEvent(nint display, ButtonEvent* xEvent, (Vector2? PressPosition, Vector2? ReleasePosition)* found)
     {
         if (xEvent->Type == ButtonEvent.PressType && xEvent->Button == LeftButton)
-            found->Pressed ??= new Vector2(xEvent->X, xEvent->Y);
+            found->PressPosition ??= new Vector2(xEvent->X, xEvent->Y);
         else if (xEvent->Type == ButtonEvent.ReleaseType && xEvent->Button == LeftButton)
-            found->Released ??= new Vector2(xEvent->X, xEvent->Y);
+            found->ReleasePosition ??= new Vector2(xEvent->X, xEvent->Y);
         return 0;
     }
 
@@ -66,7 +66,7 @@ internal static unsafe partial class MouseEventQueue
     private static partial nint glXGetCurrentDisplay();
 
     [LibraryImport("libX11.so.6")]
-    private static partial int XCheckIfEvent(nint display, void* into, delegate* unmanaged[Cdecl]<nint, ButtonEvent*, (Vector2? Pressed, Vector2? Released)*, int> wanted, void* argument);
+    private static partial int XCheckIfEvent(nint display, void* into, delegate* unmanaged[Cdecl]<nint, ButtonEvent*, (Vector2? PressPosition, Vector2? ReleasePosition)*, int> wanted, void* argument);
 
     // ---- Windows
 

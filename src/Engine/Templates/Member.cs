@@ -66,7 +66,7 @@ internal sealed class Member
         var hierarchy = new Stack<Type>();
         for (var current = type; current is not null && current != typeof(object); current = current.BaseType)
             hierarchy.Push(current);
-        return from at in hierarchy from info in at.GetMembers(DeclaredMemberFlags) where CanBeSet(info) select new Member(info);
+        return from declaringType in hierarchy from info in declaringType.GetMembers(DeclaredMemberFlags) where CanBeSet(info) select new Member(info);
     }
 
     /// <summary>Returns the members that the class itself declares. The result is cached, because reflection is slow.</summary>

@@ -34,8 +34,8 @@ internal sealed class Styles
         // Replaces constants by their values. A constant can refer to those defined above it.
         string Resolve(string value)
         {
-            foreach (var (name, known) in _constants.OrderByDescending(static it => it.Key.Length))
-                value = value.Replace("$" + name, known, StringComparison.Ordinal);
+            foreach (var (name, constant) in _constants.OrderByDescending(static it => it.Key.Length))
+                value = value.Replace("$" + name, constant, StringComparison.Ordinal);
             return value;
         }
     }

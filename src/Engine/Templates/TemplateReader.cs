@@ -43,16 +43,16 @@ internal sealed partial class TemplateReader
         if (TemplateFile.Read(path) is not { } root)
             return null;
         var parameters = new HashSet<string>();
-        Collect(root, parameters);
+        AddParameters(root, parameters);
         return _fileCache[path] = (root, parameters);
 
-        static void Collect(Node node, HashSet<string> into)
+        static void AddParameters(Node node, HashSet<string> parameters)
         {
             foreach (var attribute in node.Attributes)
                 foreach (Match match in ParameterPattern().Matches(attribute.Value))
-                    into.Add(match.Groups["name"].Value);
+                    parameters.Add(match.Groups["name"].Value);
             foreach (var child in node.Children)
-                Collect(child, into);
+                AddParameters(child, parameters);
         }
     }
 

@@ -54,11 +54,11 @@ public sealed class DamagedFileTests : IDisposable
     }
 
     [Theory]
-    [InlineData("cut short")]
+    [InlineData("truncated")]
     [InlineData("empty")]
     [InlineData("overwritten")]
     [InlineData("overwritten from the middle")]
-    [InlineData("gone")]
+    [InlineData("missing")]
     [InlineData("locked")]
     public void The_game_goes_on_without_a_damaged_file(string damage)
     {
@@ -76,11 +76,11 @@ public sealed class DamagedFileTests : IDisposable
     }
 
     [Theory]
-    [InlineData("cut short")]
+    [InlineData("truncated")]
     [InlineData("empty")]
     [InlineData("overwritten")]
     [InlineData("overwritten from the middle")]
-    [InlineData("gone")]
+    [InlineData("missing")]
     public void A_folder_with_a_damaged_index_is_rejected_and_the_previous_one_stays_in_use(string damage)
     {
         Assert.True(Assets.Mount(_folder));
@@ -120,10 +120,10 @@ public sealed class DamagedFileTests : IDisposable
         File.Delete(path);
         if (damage == "locked")
             Directory.CreateDirectory(path); // can't be opened as a file, not even by root
-        else if (damage != "gone")
+        else if (damage != "missing")
             Write(name, damage switch
             {
-                "cut short" => whole[..(whole.Length / 2)],
+                "truncated" => whole[..(whole.Length / 2)],
                 "empty" => [],
                 "overwritten" => CreateNoise(whole.Length),
                 _ => [.. whole[..(whole.Length / 2)], .. CreateNoise(whole.Length - whole.Length / 2)],

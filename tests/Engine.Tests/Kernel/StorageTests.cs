@@ -26,10 +26,10 @@ public sealed class StorageTests
             Directory.Delete(place, recursive: true);
         }
 
-        static void Set(string? data, string? chosen)
+        static void Set(string? systemDataFolder, string? customFolder)
         {
-            Environment.SetEnvironmentVariable("XDG_DATA_HOME", data);
-            Environment.SetEnvironmentVariable("EMBERWATCH_DATA", chosen);
+            Environment.SetEnvironmentVariable("XDG_DATA_HOME", systemDataFolder);
+            Environment.SetEnvironmentVariable("EMBERWATCH_DATA", customFolder);
         }
     }
 }
