@@ -38,7 +38,7 @@ public sealed class Routine
     private readonly Component _host;
     private readonly Stack<IEnumerator> _enumerators = new();
     private double _wakeTime;
-    private int _lastFrame; // frame in which the coroutine last ran
+    private int _lastFrame;
     private bool _usesRealTime;
     private Routine? _awaitedRoutine;
 

@@ -128,7 +128,13 @@ public sealed class Tween
     // ---- stopping and waiting
 
     /// <summary>Stops the tween and leaves the value as it is.</summary>
-    public void Kill() => End();
+    public void Kill()
+    {
+        if (!IsPlaying)
+            return;
+        IsPlaying = false;
+        _completion?.TrySetResult();
+    }
 
     /// <summary>Jumps to the end value and completes the tween.</summary>
     public void Complete()
@@ -144,14 +150,14 @@ public sealed class Tween
     {
         for (var i = 0; i < s_tweens.Count; i++)
             if (s_tweens[i]._target == target)
-                s_tweens[i].End();
+                s_tweens[i].Kill();
     }
 
     public static void Kill(object id)
     {
         for (var i = 0; i < s_tweens.Count; i++)
             if (Equals(s_tweens[i]._id, id))
-                s_tweens[i].End();
+                s_tweens[i].Kill();
     }
 
     public static void Complete(SceneObject target)
@@ -189,7 +195,7 @@ public sealed class Tween
         var count = s_tweens.Count; // tweens that a callback adds start in the next frame
         for (var i = 0; i < count; i++)
             if (s_tweens[i].IsPlaying && !ExceptionGuard.Run(s_tweens[i], static it => it.Advance()))
-                s_tweens[i].End();
+                s_tweens[i].Kill();
         s_tweens.RemoveAll(static it => !it.IsPlaying);
     }
 
@@ -197,7 +203,7 @@ public sealed class Tween
     {
         if (!IsTargetAlive)
         {
-            End();
+            Kill();
             return;
         }
         _elapsed += _ignoresTimeScale ? Time.RealDelta : Time.Delta;
@@ -235,13 +241,5 @@ public sealed class Tween
         {
             _completion?.TrySetResult();
         }
-    }
-
-    private void End()
-    {
-        if (!IsPlaying)
-            return;
-        IsPlaying = false;
-        _completion?.TrySetResult();
     }
 }

@@ -107,7 +107,6 @@ internal sealed partial class TemplateReader
                 parameters[attribute.Name] = attribute;
             else
                 ownAttributes.Add(attribute);
-        var contentCopy = new List<Node>(content);
         var expanded = Expand(file.Root, parameters, content, path.StartsWith(KitFolder, StringComparison.Ordinal)).ToList();
         _includeDepth--;
         if (expanded.Count == 0)
@@ -119,7 +118,7 @@ internal sealed partial class TemplateReader
             root.Attributes.Add(attribute);
         }
         if (!HasSlot(file.Root))
-            root.Children.AddRange(contentCopy);
+            root.Children.AddRange(content);
         return expanded;
 
         static bool HasSlot(Node node) => node.Name == "Slot" || node.Children.Exists(HasSlot);
