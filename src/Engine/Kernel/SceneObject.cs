@@ -106,7 +106,7 @@ public sealed partial class SceneObject
     private List<SceneObject> Siblings => Parent?._children ?? Scenes.GetRootList(this);
 
     /// <summary>Moves the object to another parent; null makes it a root object.</summary>
-    /// <param name="keepWorld">Keeps the position, rotation and scale in world space. Otherwise the local values are kept.</param>
+    /// <param name="keepWorld">Keeps the position, rotation and scale in world space instead of the local values.</param>
     public void SetParent(SceneObject? parent, bool keepWorld = true)
     {
         if (parent == Parent)

@@ -15,7 +15,7 @@ public sealed class Tween
 
     private readonly Action<object, Vector4> _setValue;
     private readonly Func<object, Vector4>? _getValue;
-    private readonly object _subject;
+    private readonly object _subject; // first argument of _setValue and _getValue
     private SceneObject? _target;
     private int _targetGeneration;
     private object? _id;
