@@ -15,7 +15,7 @@ public sealed class RigView : Visual
     private RigPlayer? _player;
     private bool _isPlayerCreated;
 
-    /// <summary>Resource path: "Monster/wolf", "Characters/rowan".</summary>
+    /// <summary>Resource path of the rig, such as "Monster/wolf" or "Characters/rowan".</summary>
     public string Rig
     {
         get => _rig;

@@ -12,8 +12,8 @@ public static class AliveExtensions
 }
 
 /// <summary>
-/// A reference to a component of a pooled object that can be kept for longer than a frame. <see cref="Get"/> returns null
-/// once the object has been destroyed or reused.
+/// A reference that can be kept for longer than a frame, even to a component of a pooled object. <see cref="Get"/> returns
+/// null once the object has been destroyed or reused.
 /// </summary>
 public readonly record struct Handle<T>(T? Target, int Generation) where T : Component
 {

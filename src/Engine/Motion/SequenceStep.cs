@@ -46,7 +46,7 @@ public sealed class SequenceStep
     public Change? Scale;
     public Change? Rotation;
 
-    /// <summary>Offset from the target's regular position. An offset of 0 always leads back there.</summary>
+    /// <summary>Offset from the target's regular position. A step that ends at 0 always returns the target there.</summary>
     public Change? Move;
 
     /// <summary>Opacity of the target's <see cref="UiGroup"/>; without one, of the image or text on the target.</summary>

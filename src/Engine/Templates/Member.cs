@@ -7,7 +7,10 @@ namespace Emberwatch.Engine;
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class FromTemplateAttribute : Attribute;
 
-/// <summary>For members with common names: only a direct child of that name is assigned, no deeper descendant.</summary>
+/// <summary>
+/// Restricts the automatic assignment by name to direct children. For members with common names, which deeper descendants may
+/// have too.
+/// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class FromChildAttribute : Attribute;
 

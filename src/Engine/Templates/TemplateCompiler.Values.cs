@@ -149,6 +149,7 @@ internal sealed partial class TemplateCompiler
 
     // ---- assigning objects to fields by name
 
+    /// <summary>Assigns an element to the field of its name on the nearest ancestor that has such a field.</summary>
     private void AssignByName(int index)
     {
         if (_nodes[index]["name"] is not { } name)
@@ -193,7 +194,7 @@ internal sealed partial class TemplateCompiler
         }
     }
 
-    /// <summary>Whether an attribute or a closer element has already set the member. False for lists: they take all matches.</summary>
+    /// <summary>Whether an attribute or a closer element has already set the member. False for lists, which collect all matches.</summary>
     private bool IsAssigned(int element, int component, Member[] path)
     {
         var key = GetFieldKey(element, component, path);

@@ -33,7 +33,7 @@ internal sealed partial class TemplateCompiler
             compiler.ReadAttributes(i);
         foreach (var (element, component, node) in compiler._addedComponents)
             compiler.ReadComponent(element, component, node);
-        // Outer elements first: if several have the name of a field, the one closest to the field is assigned.
+        // Outer elements first: if several elements have the name of a field, the outermost one is assigned.
         foreach (var i in Enumerable.Range(0, compiler._elements.Count).OrderBy(compiler.GetDepth))
             compiler.AssignByName(i);
         return new Blueprint { Path = path, Elements = [.. compiler._elements], Sources = reader.Sources, Errors = reader.Errors };

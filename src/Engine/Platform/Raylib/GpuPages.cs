@@ -3,8 +3,8 @@ using Raylib_cs;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The texture pages in GPU memory. A page is uploaded once it is preloaded, or when one of its sprites is first drawn. It is
-/// unloaded after a minute without use, unless <see cref="AtlasPage.IsPinned"/> is set.
+/// The texture pages in GPU memory. A page is uploaded once its pixels are preloaded, or when one of its sprites is first
+/// drawn. It is unloaded after a minute without use, unless <see cref="AtlasPage.IsPinned"/> is set.
 /// </summary>
 internal sealed unsafe class GpuPages
 {

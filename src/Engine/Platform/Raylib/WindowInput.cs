@@ -57,7 +57,7 @@ internal sealed class WindowInput
             Raylib.PollInputEvents();
             if (Raylib.WindowShouldClose()) // check after each poll: the next poll resets the flag
                 App.Quit();
-            // Some systems never report the focus. It only counts as lost if the window has had it before.
+            // Some systems never report the focus, so it only counts as lost if the window has had it before.
             _hasBeenFocused |= Raylib.IsWindowFocused();
             App.ReportFocus(!_hasBeenFocused || Raylib.IsWindowFocused());
             ReadPointer(pressed, released);
