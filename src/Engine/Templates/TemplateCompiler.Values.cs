@@ -194,7 +194,7 @@ internal sealed partial class TemplateCompiler
         }
     }
 
-    /// <summary>Whether an attribute or a closer element has already set the member. False for lists, which collect all matches.</summary>
+    /// <summary>Whether an attribute or a closer element has set the member. False for lists, which collect all matches.</summary>
     private bool IsAssigned(int element, int component, Member[] path)
     {
         var key = GetFieldKey(element, component, path);
