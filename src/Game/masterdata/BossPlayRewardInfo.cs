@@ -4,7 +4,7 @@ namespace HVT;
 public sealed class BossPlayRewardInfo : TableInfo<int>
 {
     public int key_number;
-    public int play_time;
+    public int play_time; // despite its name, the number of raids to play
     public int[] reward_key = []; // item keys
 
     public override int Key => key_number;

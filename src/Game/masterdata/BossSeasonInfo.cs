@@ -15,8 +15,8 @@ public sealed class BossSeasonInfo : TableInfo<int>
     public int rank_reward;
     public int boss_shop;
     public string group_default = ""; // league for players without a previous season
-    public int group_up; // relegation limit: players with a higher rank / number of players (in 1/10000) are relegated
-    public int group_down; // promotion limit: players with a lower rank / number of players (in 1/10000) are promoted
+    public int group_up; // players whose rank / number of players (in 1/10000) is above this are relegated
+    public int group_down; // players whose rank / number of players (in 1/10000) is below this are promoted
 
     public override int Key => key_number;
 

@@ -45,8 +45,8 @@ public sealed class CharacterUpgradeInfo : TableInfo<int>
     };
 
     /// <summary>
-    /// Describes a hero's exclusive skill with the text of the equivalent basic skill, because its own text at
-    /// level 1 is only flavor text.
+    /// Describes a hero's exclusive skill with the text of the equivalent basic skill: at level 1, the exclusive skill only
+    /// has flavor text.
     /// </summary>
     private static string GetSkillDescription(SkillInfo skill)
     {

@@ -40,16 +40,16 @@ public sealed class ConstInfo
     public int energy_max_posses;
     public int energy_charge_max; // amount of energy at which recharging stops
     public int energy_charge_time; // seconds until energy_charge_amount is added
-    public int energy_charge_amount;
+    public int energy_charge_amount; // must be 1: the recharge timer counts one energy_charge_time per unit
     public int patrol_min_second; // min. patrol time before the reward can be claimed
     public int patrol_max_second;
-    public int patrol_boost_reward_time; // seconds of patrol that one boost grants
+    public int patrol_boost_reward_time; // one boost grants the rewards of this many seconds of patrol
     public int player_revive_gem;
     public int player_revive_time; // seconds until the revive offer expires
     public int skill_only_weapon_count; // number of skill choices at the start of a run that only offer attack skills
     public int player_regen_tick; // seconds between HP regeneration ticks of the inactive hero
     public int player_tag_cooltime; // seconds
-    public int cam_zoom_default; // world units
+    public int cam_zoom_default; // half the visible height in world units
     public int cam_zoom_increment; // percent
     public int cam_zoom_time; // milliseconds
     public int game_speed_x1; // percent of real time

@@ -6,7 +6,7 @@ public sealed class ItemDropInfo : TableInfo<int>
     public int item_drop_group;
     public int key_number;
     public int reward;
-    public string drop_type = ""; // "seperate_percent" = rolled independently; of all other rows, one is selected by weight
+    public string drop_type = ""; // "seperate_percent" = rolled independently; of the other rows, one is selected by weight
     public int percent; // chance in 1/10000 if rolled independently, otherwise the weight
 
     public override int Key => item_drop_group;

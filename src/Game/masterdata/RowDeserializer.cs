@@ -32,6 +32,8 @@ internal sealed class RowDeserializer
     /// <summary>Called with the name of each JSON member that matches no field.</summary>
     public Action<string>? OnUnknownMember { get; set; }
 
+    /// <summary>Reads the next JSON object into a row.</summary>
+    /// <param name="field">Receives the name of the field that is being read, for error messages.</param>
     // Optimize at the first call: all tables are read at startup, before tiered compilation would optimize this method.
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     public void Read(ref Utf8JsonReader reader, object row, ref string field)

@@ -51,7 +51,7 @@ public sealed class StageInfo : TableInfo<int>
     [CommaSeparated]
     public int[] buff_default = []; // stage buffs that every run has; "1,2" in the table
     public int buff_count; // number of additional random stage buffs
-    public int guard_mid_key1; // 0 = no first mid-boss
+    public int guard_mid_key1; // guardian that appears before the first mid-boss; 0 = no first mid-boss
     public int guard_mid_level1;
     public int guard_mid_key2; // 0 = no second mid-boss
     public int guard_mid_level2;

@@ -2,7 +2,7 @@ namespace HVT;
 
 public static partial class Table
 {
-    /// <summary>All loaded rows, in loading order.</summary>
+    /// <summary>The loaded tables with their rows, in loading order.</summary>
     private static readonly List<(string Table, IEnumerable<TableInfo> Rows)> s_loadedTables = [];
 
     /// <summary>The row that <see cref="VerifyInfo"/> is checking.</summary>

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>
-/// The game's master data, read-only after loading. Dictionaries keep the row order of the file: some
+/// The game's data tables, read-only after loading. The dictionaries keep the row order of the files, because some
 /// lookups take the first match.
 /// </summary>
 public static partial class Table

@@ -18,7 +18,7 @@ public enum ENumberCompare
 /// <summary>Base class of all table rows.</summary>
 public abstract class TableInfo
 {
-    /// <summary>Whether a check has failed since the last call of <see cref="Table.VerifyInfo"/>.</summary>
+    /// <summary>Whether a check has failed. <see cref="Table.VerifyInfo"/> resets this before it checks all rows.</summary>
     public static bool HasError { get; set; }
 
     /// <summary>1-based row number in the file.</summary>

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A stat bonus of equipment or talents that grows with its level.</summary>
+/// <summary>A stat bonus from equipment or a talent. Its amount grows with the trait's level.</summary>
 public sealed class TraitInfo : TableInfo<int>
 {
     public int key_number;

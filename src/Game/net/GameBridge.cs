@@ -10,14 +10,15 @@ public class GameBridge
 
     public virtual string GetLocalizedString(string key) => LocalizationManager.GetLocalizedString(key);
 
-    /// <summary>Shows or hides the cover that blocks all input.</summary>
+    /// <summary>Adds or removes a block on all input, which stays blocked until every block is removed.</summary>
     public virtual void SetUserInputBlock(bool block) => GameManager.Instance.SetUserInputBlock(block);
 
-    /// <returns>False if the player chose the cancel button, which is only shown if it has a text.</returns>
+    /// <param name="cancelText">Text of the cancel button; null hides the button.</param>
+    /// <returns>False if the player chose the cancel button.</returns>
     public virtual Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct) =>
         GameManager.OpenErrorDialogAsync(title, message, okText, cancelText, ct);
 
-    /// <summary>Returns to the title and starts over.</summary>
+    /// <summary>Ends the session and returns to the title.</summary>
     public virtual void Restart() => GameManager.Instance.Restart();
 
     /// <summary>Opens a URL in the browser or the app store.</summary>

@@ -12,7 +12,7 @@ public static partial class LocalServices
 
     private static GameServer? s_tokenCheckedServer;
 
-    /// <summary>Waits for the services. If the data folder can't be used, tells the player why and tries again.</summary>
+    /// <summary>Waits until the services have started. If the data folder can't be used, tells the player why and tries again.</summary>
     public static async Task WaitUntilReadyAsync()
     {
         while (NetSettings.Current.Endpoint.Length == 0)
@@ -61,9 +61,9 @@ public static partial class LocalServices
     };
 
     /// <summary>
-    /// Restores the custom token. It is missing if the preferences were lost, and invalid if the services' data comes
-    /// from a backup. In both cases, the services create a new one for the last player. After a logout, it is missing
-    /// on purpose.
+    /// Replaces a missing or invalid custom token. The token is missing if the preferences were lost, and invalid if the
+    /// services' data comes from a backup. In both cases, the services create a new token for the last player. After a
+    /// logout, the token is missing on purpose and isn't replaced.
     /// </summary>
     private static async Task RestoreCustomToken(GameServer server)
     {

@@ -47,7 +47,7 @@ public static partial class LocalServices
             }
             catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
             {
-                return ""; // no certificate file: the system trusts the remote server's certificate
+                return ""; // no certificate file: use the system's root certificates
             }
         }
     }
@@ -94,7 +94,8 @@ public static partial class LocalServices
             Log = static line => Log.Error("Server", line),
         };
         options = ConfigureOptions?.Invoke(options) ?? options;
-        var previousShutdown = s_shutdown; // copy s_shutdown now: when the task runs, it can already be this server's own shutdown
+        // Copy s_shutdown now: by the time the task below runs, it can be the shutdown of this new server.
+        var previousShutdown = s_shutdown;
         // Run this on the thread pool: the main thread may be blocked by a call that waits for it.
         s_serverTask = Task.Run(async () =>
         {

@@ -54,13 +54,13 @@ public sealed partial class CharacterCache
         return await Save();
     }
 
-    /// <summary>Puts the hero in a line-up slot. A hero who is already there swaps slots with this one.</summary>
+    /// <summary>Puts this hero in a party slot. If another hero has the slot, the two heroes swap their slots.</summary>
     public async Task SendRequest_SetCharacterPlayState(ECharacterPlayState state, EPlayStateGroup group)
     {
         var previousState = GetPlayState(group);
         if (previousState == state || !Unlocked)
             return;
-        // A hero removed from the normal line-up is replaced by an unassigned one. In the survival line-up the slot stays empty.
+        // A hero removed from the normal party is replaced by an unassigned hero. In the survival party, the slot stays empty.
         if (group == EPlayStateGroup.Normal || state != ECharacterPlayState.None)
             Player.Character.CharacterCaches.Find(hero => hero.Unlocked && hero.GetPlayState(group) == state)?.SetPlayState_Internal(previousState, group);
         SetPlayState_Internal(state, group);

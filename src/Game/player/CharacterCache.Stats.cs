@@ -2,7 +2,7 @@ namespace HVT;
 
 public sealed partial class CharacterCache
 {
-    // Identify the sources of stat modifiers, so that these can be removed again. Compared by reference.
+    // Sources of stat modifiers. All modifiers of a source can be removed together.
     public const string SOURCE_INFO = "Character(Default)";
     public const string SOURCE_LEVEL = "Character(Level)";
     public const string SOURCE_UPGRADE = "Character(Upgrade)";

@@ -1,5 +1,6 @@
 namespace HVT;
 
+/// <summary>A hero's slot in a party.</summary>
 public enum ECharacterPlayState
 {
     None = 0,
@@ -8,14 +9,14 @@ public enum ECharacterPlayState
     Sub2 = 3,
 }
 
-/// <summary>The hero line-ups.</summary>
+/// <summary>The two parties: for normal battles, and for the survival challenge.</summary>
 public enum EPlayStateGroup
 {
     Normal = 0,
     Challenge_Survival = 1,
 }
 
-/// <summary>A hero with the player's progress: level, rank, learned abilities and line-up slots.</summary>
+/// <summary>A hero with the player's progress: level, rank, learned abilities and party slots.</summary>
 public sealed partial class CharacterCache
 {
     public const int MaxLevel = 100;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>An equipment item with its stats and traits. The player may own it, or a screen only shows it as a preview.</summary>
+/// <summary>An equipment item with its stats and traits: one that the player owns, or a preview on a screen.</summary>
 public sealed class EquipmentItem : ItemBase
 {
     public const string SOURCE_EQUIPMENT = "Equipment";

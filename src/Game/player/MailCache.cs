@@ -1,3 +1,4 @@
+/// <summary>A mail in the inbox, with a gift or only a message.</summary>
 public sealed class MailCache(MailData data)
 {
     private readonly MailData _data = data;

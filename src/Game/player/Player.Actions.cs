@@ -37,8 +37,8 @@ public static partial class Player
     public static void Add(ItemData[] items) => Add(items.ToList());
 
     /// <summary>
-    /// Grants currencies and equipment. Doesn't save. An equipment entry gives one item, whatever its amount. Items that exist
-    /// only in battle are ignored.
+    /// Grants currencies and equipment. The caller has to save. An equipment entry gives one item, whatever its amount. Items
+    /// that exist only in battle are ignored.
     /// </summary>
     [System.Runtime.CompilerServices.OverloadResolutionPriority(1)]
     public static void Add(List<ItemData> items)
@@ -51,7 +51,7 @@ public static partial class Player
             Equipment.AddItemsToInventory(pieces.ConvertAll(static piece => new EquipmentData(piece.key)));
     }
 
-    /// <summary>Updates the notification badges of a lobby feature.</summary>
+    /// <summary>Updates the notification dots of a lobby feature.</summary>
     public static void UpdateContentAlert(EUnlockContent content)
     {
         switch (content)

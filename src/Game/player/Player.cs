@@ -41,7 +41,7 @@ public static partial class Player
     {
         EndSession();
         Clear();
-        var login = Login; // canceled if another login starts during one of the awaits; then this one must stop
+        var login = Login; // canceled if another login starts during one of the awaits; this method must return then
         if (!await ServerManager.Init() || login.IsCancellationRequested)
             return false;
         DbContext = ServerManager.DbContext;
@@ -73,7 +73,7 @@ public static partial class Player
         return true;
     }
 
-    /// <summary>Initializes all features. Keep this order: features read the state of those before them.</summary>
+    /// <summary>Initializes all features. Keep this order: features read the state of features initialized earlier.</summary>
     private static void Init()
     {
         Time.Init();

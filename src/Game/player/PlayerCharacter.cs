@@ -30,11 +30,11 @@ public sealed class PlayerCharacter
     /// <summary>Keys of the heroes who fight in the next battle, main hero first.</summary>
     public List<int> PartyKeys => [GetHeroInSlot(ECharacterPlayState.Main).Key, GetHeroInSlot(ECharacterPlayState.Sub).Key];
 
-    /// <summary>The hero in a slot of the normal line-up.</summary>
+    /// <summary>The hero in a slot of the normal party.</summary>
     public CharacterCache GetHeroInSlot(ECharacterPlayState slot) => CharacterCaches.First(hero => hero.currentPlayState_normal == slot);
 
     /// <summary>
-    /// Fills empty main and sub slots of the normal line-up with the first unassigned heroes, because a battle needs both.
+    /// Fills empty main and sub slots of the normal party with the first unassigned heroes, because a battle needs both.
     /// </summary>
     public void AutoSetCharacterPlayState()
     {

@@ -82,7 +82,7 @@ public sealed partial class PlayerCurrency
     public int RollRandomScroll() =>
         Table.Currency.Values.Where(static row => row.sub_type == ECurrencySubType.Scroll).ToList().SelectRandom()!.key_number;
 
-    public void UpdateAlert() { } // currencies have no notification badge
+    public void UpdateAlert() { } // currencies have no notification dot
 
     public void Notify_CurrencyChanged() => UiEvents.Raise(UiEvent.UpdateCurrency);
 

@@ -2,7 +2,7 @@ namespace HVT;
 
 public sealed partial class PlayerEquipment
 {
-    /// <summary>The merged items, and the refunded level costs of the consumed ones.</summary>
+    /// <summary>The merged items, and the refunded level costs of the consumed items.</summary>
     public readonly record struct SMergeReport(List<EquipmentCache> resultItems, List<ItemData> refunds);
 
     /// <summary>Merges three items of the same kind into one item of the next rank.</summary>
@@ -19,7 +19,7 @@ public sealed partial class PlayerEquipment
         return SendRequest_MergeInternal([pieces[0]], [pieces[1]], GetReinforceResultItem);
     }
 
-    /// <summary>Merges as many items as possible. Upgrades the highest levels and consumes the lowest.</summary>
+    /// <summary>Merges as many items as possible. Upgrades the items with the highest levels and consumes those with the lowest.</summary>
     public Task<SMergeReport> SendRequest_MergeAll(List<EquipmentItem> items)
     {
         var (targets, ingredients) = (new List<EquipmentCache>(), new List<EquipmentCache>());
@@ -38,7 +38,7 @@ public sealed partial class PlayerEquipment
     }
 
     /// <summary>Performs several merges at once. A merged item is equipped if one of its source items was.</summary>
-    /// <param name="ingredients">The same number for each target, in the order of the targets.</param>
+    /// <param name="ingredients">The items to consume: the same number for each target, in the order of the targets.</param>
     public async Task<SMergeReport> SendRequest_MergeInternal(
         List<EquipmentCache> targets, List<EquipmentCache> ingredients, Func<EquipmentItem, EquipmentData?> createResult)
     {

@@ -27,7 +27,7 @@ public sealed partial class PlayerOutgamePlayer
         UpdateAlert();
     }
 
-    /// <summary>Adds account XP. Grants the rewards and unlocks the features of every level reached. Doesn't save.</summary>
+    /// <summary>Adds account XP. Grants the rewards and unlocks the features of every level reached. The caller has to save.</summary>
     public void AddExp(long amount)
     {
         var previousLevel = Level;
@@ -68,7 +68,7 @@ public sealed partial class PlayerOutgamePlayer
         UpdateAlert();
     }
 
-    /// <summary>Doesn't check whether the picture is unlocked, because the screen only offers unlocked ones.</summary>
+    /// <summary>Doesn't check whether the picture is unlocked, because the screen only offers unlocked pictures.</summary>
     public async Task SendRequest_SelectProfile(int profileKey)
     {
         Record.profile = profileKey;

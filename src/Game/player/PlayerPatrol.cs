@@ -80,7 +80,7 @@ public sealed class PlayerPatrol
     public Task<List<ItemData>?> Request_ReceiveBoost_Energy() =>
         ReceiveBoost(EnergyBoostProduct, EPlayerError.Patrol_NoBosstEnergy, OutgameTrackingType.outgame_patrol_boost_energy);
 
-    /// <summary>Updates the notification badges. Not called by a timer, so a badge can appear with a delay.</summary>
+    /// <summary>Updates the notification dots. Not called by a timer, so a dot can appear with a delay.</summary>
     public void UpdateAlert()
     {
         var isUnlocked = Player.Unlock.IsContentsUnlocked(EUnlockContent.patrol);

@@ -1,8 +1,8 @@
 namespace HVT;
 
 /// <summary>
-/// Progress through the normal stages. Their keys are consecutive, so only the highest stage played and the last boss
-/// defeated there are saved.
+/// Progress through the normal stages. Their keys are consecutive, so only the highest stage played and the furthest boss
+/// reached there are saved.
 /// </summary>
 public sealed class PlayerStage
 {
@@ -58,7 +58,7 @@ public sealed class PlayerStage
     }
 
     /// <summary>Grants the rewards of a run and records the progress.</summary>
-    /// <param name="boss">The last boss that appeared.</param>
+    /// <param name="boss">The boss that was undefeated at the end of the run, if it or its guardian had appeared; otherwise None.</param>
     /// <param name="bossSeason">The season id of a boss raid, otherwise null.</param>
     /// <param name="raid">The score and hero of a boss raid.</param>
     public async Task SendRequest_StageEnd(int stageKey, bool win, EBossType boss, List<ItemData> rewards, string? bossSeason, (long Score, int Hero) raid = default)
@@ -85,7 +85,7 @@ public sealed class PlayerStage
 
     public void HandleNormalGameEnd(int stageKey, bool win, EBossType boss)
     {
-        // After a defeat by the final boss, only the first boss counts as defeated.
+        // A defeat by the final boss is saved as MidBoss1, because FinalBoss marks the stage as cleared.
         var progress = (int)(win ? EBossType.FinalBoss : boss == EBossType.FinalBoss ? EBossType.MidBoss1 : boss);
         if (stageKey < Record.triedStage)
             return;

@@ -3,7 +3,7 @@ namespace Qel.Network;
 /// <summary>The delay before a retry.</summary>
 internal static class RetryDelay
 {
-    // Upper limit in real seconds, because game time stands still while the result of a battle is saved.
+    // Upper limit in real seconds, because game time is paused while the result of a battle is saved.
     private const float MaxRealSeconds = 10;
 
     public static Task WaitAsync(float seconds, CancellationToken ct)

@@ -42,8 +42,8 @@ internal static class Transport
     }
 
     /// <summary>
-    /// Returns the status of a failed call. gRPC reports some broken connections as "Internal", which would lead back to
-    /// the title. They are changed to "Unavailable", which is retried.
+    /// Returns the status of a failed call. gRPC reports some broken connections as "Internal", for which the error handler
+    /// would return to the title. Returns "Unavailable" for these, so that the call is retried.
     /// </summary>
     public static Status GetStatus(RpcException error)
     {

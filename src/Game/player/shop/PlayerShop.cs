@@ -58,7 +58,7 @@ public sealed class PlayerShop
             _dailyProducts.AddRange(Common.Entity.shop_daily_items.Where(m_productCache.ContainsKey).Select(GetProductCache));
     }
 
-    /// <summary>Rolls new daily offers. Some are selected at random, others are always available. Doesn't save.</summary>
+    /// <summary>Rolls new daily offers. Some are selected at random, others are always available. The caller has to save.</summary>
     public void RollDailyShopItems()
     {
         var rows = Table.Product.Values.Where(static row => row.category == EProductCategory.Shop_Daily).ToList();
@@ -78,7 +78,7 @@ public sealed class PlayerShop
 
     public void UpdateAlert()
     {
-        // Currently unused: no screen shows this badge, because badges are for free rewards, not for offers.
+        // Currently unused: no screen shows this notification dot, because the dots are for free rewards, not for offers.
         AlertManager.SetAlert(eAlertType.Package_Beginner, !GetProductCache(BeginnerPackageKey).WasBought());
         AlertManager.SetAlert(eAlertType.Shop, Player.Unlock.IsContentsUnlocked(EUnlockContent.shop) && HasFreeProduct());
     }

@@ -8,8 +8,8 @@ public sealed partial class ProductCache
     private bool m_processingPurchase;
 
     /// <param name="errorHandler">Called first if the purchase fails.</param>
-    /// <param name="deliver">Grants rewards that are not in the product table. Runs before the save, so that cost and rewards are
-    /// saved together.</param>
+    /// <param name="deliver">Called after the payment, to grant rewards that are not in the product table. Runs before the save,
+    /// so that cost and rewards are saved together.</param>
     public async Task<bool> SendRequest_TryPurchase(PlayerErrorHandleDelegate? errorHandler = null, Action? deliver = null)
     {
         if (m_processingPurchase)
@@ -30,7 +30,7 @@ public sealed partial class ProductCache
         {
             using var cover = GameManager.Instance.BlockInput();
             if (Info.pay_type is EPayType.IAP or EPayType.Ad)
-                await Async.NextFrame(); // let the loading screen appear before the store or the ad opens
+                await Async.NextFrame(); // let the loading cover appear before the store or the ad opens
             isPaid = await m_payment.TryConsumeCost();
             if (isPaid)
                 await Deliver(deliver);
@@ -42,7 +42,7 @@ public sealed partial class ProductCache
         catch (ApiAbortException error)
         {
             Log.Error("ProductCache", error);
-            isPaid = false; // all retries failed; a paid store purchase is completed with the next one, or delivered by mail
+            isPaid = false; // all retries failed; a paid store purchase is completed with the next purchase, or delivered by mail
         }
         finally
         {

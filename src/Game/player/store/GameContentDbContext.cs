@@ -74,7 +74,7 @@ public sealed class GameContentDbContext : QelDbContext
     }
 
     /// <summary>
-    /// Saves only if the server's amount of premium currency is known, because the save includes its change.
+    /// Saves only if the server's amount of premium currency is known, because each save also sends the difference to it.
     /// </summary>
     internal override async Task<int> SaveWithoutQueuing(bool force)
     {

@@ -69,6 +69,7 @@ public sealed partial class QelDatabase
         return received;
     });
 
+    /// <summary>Clears the note on the server. Returns false if a change of the premium currency is still pending.</summary>
     private async Task<bool> TrySettleMoneyChange()
     {
         if (_isServerMoneyUnknown || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
@@ -130,8 +131,8 @@ public sealed partial class QelDatabase
     }
 
     /// <summary>
-    /// Requests the server's amount. If it has changed since the last request, the player's amount changes by the same
-    /// difference, unless this comes from an unanswered change.
+    /// Requests the server's amount. If the amount has changed, for example by a gift, the player's amount changes by the same
+    /// difference. It doesn't if the difference comes from a change that was sent without getting a response.
     /// </summary>
     private async Task RefreshServerMoney()
     {

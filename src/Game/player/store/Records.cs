@@ -130,7 +130,7 @@ public sealed class CharacterPlayStateData : DataRecord, IHasPrimaryKey
 public sealed class StageData : DataRecord
 {
     public int triedStage; // highest stage played
-    public int completedBoss; // last boss defeated there (EBossType); FinalBoss = stage cleared
+    public int completedBoss; // furthest boss reached there (EBossType); FinalBoss = stage cleared
     public int receivedStageRewardOrder;
 }
 

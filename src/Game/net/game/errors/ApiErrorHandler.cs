@@ -9,7 +9,7 @@ namespace Qel.Common.Network;
 /// </summary>
 public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
 {
-    // Error codes by their number as text. The two birthday codes are left out, so that the error's action is used instead.
+    // Maps the decimal numbers that the server sends to error codes. The two birthday codes are left out and count as unknown.
     private static readonly Dictionary<string, ErrorCode> _numErrorCodeToErrorEnum = Enum.GetValues<ErrorCode>()
         .Where(static code => code < ErrorCode.BirthdayNotRegistered)
         .ToDictionary(static code => ((int)code).ToString());
