@@ -129,14 +129,12 @@ public static partial class Table
         var rows = new Dictionary<int, ConstInfoRaw>();
         LoadTable(rows, filePath, read);
         var constants = new ConstInfo();
-        var place = 0;
         foreach (var row in rows.Values)
         {
-            place++;
             if (typeof(ConstInfo).GetField(row.const_name, BindingFlags.Instance | BindingFlags.Public) is not { } field)
             {
                 if (TableReader.Errors != null)
-                    TableReader.ReportError(new TableException(filePath, place, "const_name", $"the game has no constant {row.const_name}"));
+                    TableReader.ReportError(new TableException(filePath, row.RowNumber, "const_name", $"the game has no constant {row.const_name}"));
                 continue;
             }
             if (field.FieldType == typeof(string))
@@ -144,7 +142,7 @@ public static partial class Table
             else if (int.TryParse(row.const_value, out var number))
                 field.SetValue(constants, number);
             else
-                TableReader.ReportError(new TableException(filePath, place, "const_value", $"{row.const_name} must be a whole number, not \"{row.const_value}\""));
+                TableReader.ReportError(new TableException(filePath, row.RowNumber, "const_value", $"{row.const_name} must be a whole number, not \"{row.const_value}\""));
         }
         return constants;
     }

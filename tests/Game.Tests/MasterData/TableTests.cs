@@ -79,6 +79,25 @@ public class TableTests
         }
     }
 
+    [Fact]
+    public void An_unknown_constant_is_reported_with_its_row_even_after_a_duplicate_key()
+    {
+        TableReader.Errors = [];
+        try
+        {
+            Load(("const", """
+                {"key_number":1,"const_name":"player_revive_max","const_value":"2"},
+                {"key_number":1,"const_name":"player_revive_max","const_value":"3"},
+                {"key_number":2,"const_name":"revive_max","const_value":"4"}
+                """));
+            Assert.Equal([(2, ""), (3, "const_name")], TableReader.Errors.Select(static it => (it.RowNumber, it.Field)));
+        }
+        finally
+        {
+            TableReader.Errors = null;
+        }
+    }
+
     [Theory]
     [InlineData("{}")]
     [InlineData("{\"list\":null}")]
