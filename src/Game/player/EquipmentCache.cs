@@ -24,35 +24,33 @@ public sealed class EquipmentCache
     public EEquipType EquipType => Equipment.EquipType;
     public ERank Rank => Equipment.Rank;
 
-    private static PlayerEquipment AllEquipment => Player.Equipment;
-
     public async Task SendRequest_EquipItem()
     {
         EquipItem_Internal();
         await Player.DbContext.SaveChanges(false);
-        AllEquipment.OnChanged();
+        Player.Equipment.OnChanged();
     }
 
     public async Task SendRequest_UnequipItem()
     {
         UnequipItem_Internal();
         await Player.DbContext.SaveChanges(false);
-        AllEquipment.OnChanged();
+        Player.Equipment.OnChanged();
     }
 
     public void EquipItem_Internal()
     {
-        AllEquipment.GetEquippedCacheOrNull(EquipType)?.UnequipItem_Internal();
+        Player.Equipment.GetEquippedCacheOrNull(EquipType)?.UnequipItem_Internal();
         _data.equipped = true;
-        AllEquipment.EquippedItems.Add(this);
-        AllEquipment.Inventory.Remove(this);
+        Player.Equipment.EquippedItems.Add(this);
+        Player.Equipment.Inventory.Remove(this);
     }
 
     public void UnequipItem_Internal()
     {
         _data.equipped = false;
-        AllEquipment.EquippedItems.Remove(this);
-        AllEquipment.Inventory.Add(this);
+        Player.Equipment.EquippedItems.Remove(this);
+        Player.Equipment.Inventory.Add(this);
     }
 
     public Task<bool> SendRequest_LevelUp()
@@ -88,30 +86,30 @@ public sealed class EquipmentCache
     /// <summary>Resets the item to level 1 and refunds the cost of all its levels.</summary>
     public async Task<List<ItemData>> SendRequest_LevelDown()
     {
-        var refund = AllEquipment.GetLevelDownRefundAmount(Equipment);
+        var refund = Player.Equipment.GetLevelDownRefundAmount(Equipment);
         Player.Currency.Add(refund);
         _data.level = 1;
         Equipment.SetLevel(1);
         await Player.DbContext.SaveChanges(false);
         if (IsEquipped)
-            AllEquipment.OnEquipmentChanged();
+            Player.Equipment.OnEquipmentChanged();
         else
-            AllEquipment.OnInventoryChanged();
+            Player.Equipment.OnInventoryChanged();
         return refund;
     }
 
     /// <summary>Removes all reinforcements and levels. Refunds the items and currencies spent on them.</summary>
     public async Task<SReinforceDownRefunds> SendRequest_ReinforceDown()
     {
-        var refunds = AllEquipment.GetReinforceDownRefund(Equipment);
-        AllEquipment.AddItemsToInventory_Internal([.. Enumerable.Range(0, (int)refunds.refund_ingredients.amount).Select(_ => new EquipmentData(Key))]);
+        var refunds = Player.Equipment.GetReinforceDownRefund(Equipment);
+        Player.Equipment.AddItemsToInventory_Internal([.. Enumerable.Range(0, (int)refunds.refund_ingredients.amount).Select(_ => new EquipmentData(Key))]);
         Player.Currency.Add(refunds.refund_currency);
         (_data.reinforce, _data.level) = (0, 1);
         Equipment.SetReinforce(0);
         Equipment.SetLevel(1);
         if (IsEquipped)
-            AllEquipment.OnEquipmentChanged();
-        AllEquipment.OnInventoryChanged();
+            Player.Equipment.OnEquipmentChanged();
+        Player.Equipment.OnInventoryChanged();
         await Player.DbContext.SaveChanges(false);
         return refunds;
     }
@@ -124,7 +122,7 @@ public sealed class EquipmentCache
         Equipment.SetLevel(Level);
         HandleLevelUpQuestCondition(count);
         await Player.DbContext.SaveChanges(false);
-        AllEquipment.OnChanged();
+        Player.Equipment.OnChanged();
         return true;
     }
 
