@@ -100,9 +100,9 @@ public sealed class BattleEndTests : IDisposable
     }
 
     [Theory]
-    [InlineData(42201, false)]
+    [InlineData(42201, false)] // dungeon
     [InlineData(42201, true)]
-    [InlineData(42501, false)]
+    [InlineData(42501, false)] // survival
     public void The_reward_of_a_dungeon_or_survival_battle_is_paid_once_even_if_the_player_left_before_the_result(int stage, bool isSentToTitle)
     {
         Scenes.Register(IntroSceneManager.SceneName, static () => { });

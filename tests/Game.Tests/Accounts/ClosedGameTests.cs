@@ -66,7 +66,10 @@ public sealed class ClosedGameTests : PlayerTestBase
         });
     }
 
-    /// <summary>Repeats the action and closes the game before and after each of its server calls in turn.</summary>
+    /// <summary>
+    /// Runs an action repeatedly. Each time, closes the game at another server call of the action, before or after the server
+    /// handles the call.
+    /// </summary>
     private void CloseAtEachCall(Action prepare, Func<Task> begin, Action check)
     {
         var ended = true;

@@ -69,7 +69,7 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
         StartGame();
         Assert.Equal(isThere, Player.UID == id);
         Assert.Equal(messageKey is null ? 0 : 1, _shownErrors.Count);
-        Assert.All(_shownErrors, error => Assert.StartsWith(GetLocalizedString(messageKey!).Split('{')[0], error)); // up to the date
+        Assert.All(_shownErrors, error => Assert.StartsWith(GetLocalizedString(messageKey!).Split('{')[0], error)); // the text before the date
     }
 
     [Fact]

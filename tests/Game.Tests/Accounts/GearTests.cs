@@ -122,6 +122,6 @@ public sealed class GearTests : PlayerTestBase
         Assert.Contains("12345", Save.Equipments.ToJson());
     }
 
-    /// <summary>Gold for all upgrades from level 1 up to the level after the given one.</summary>
+    /// <summary>Gold cost of all level-ups from level 1 to <paramref name="level"/> + 1.</summary>
     private static int GetTotalUpgradeCost(int level) => Table.Level.Values.Where(row => row.equip_level >= 1 && row.equip_level <= level).Sum(static row => row.equip_gold);
 }

@@ -31,7 +31,7 @@ internal sealed class Ledger : IDisposable
     public void Dispose() => UiEventManager<UiEvent>.Instance.Unregister(this);
 
     /// <summary>
-    /// Ignores energy, tickets and daily points, which change over time, and experience and relics, which are stored elsewhere.
+    /// Not tracked are energy, tickets and mission points, which change over time, and XP and relics, which are stored elsewhere.
     /// </summary>
     private static bool IsTracked(int key) =>
         key is not (CurrencyKey.Energy or CurrencyKey.DailyMissionPoint or CurrencyKey.WeeklyMissionPoint)

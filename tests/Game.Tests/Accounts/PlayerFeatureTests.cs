@@ -93,7 +93,7 @@ public sealed class PlayerFeatureTests : PlayerTestBase
         var (gold, exp) = (GetBalance(Gold), Player.OutgamePlayer.Exp);
         Server.Calls.Clear();
         var rewards = Finish(Player.Patrol.Request_ReceiveBoost_Ad());
-        // Price and reward are saved in one call. If the game were closed between two, the player would pay for nothing.
+        // Price and reward are saved in one call. If the game were closed between two calls, the player would pay for nothing.
         Assert.Single(Server.Calls);
         Assert.Equal(TimeSpan.FromMinutes(90), Player.Patrol.GetCurrentPatrolTime());
         var more = PlayerPatrol.CalcPatrolRewards(1, TimeSpan.FromMinutes(90));

@@ -10,7 +10,7 @@ public sealed class SaveChangesTests : PlayerTestBase
     public void A_save_sends_the_changed_documents_and_then_the_gem_difference()
     {
         Save.Stage.Entity.triedStage = 3;
-        Finish(SaveAsync()); // clears the Money_change record of the initial gems
+        Finish(SaveAsync()); // clears the note about the initial gems (Money_change)
         Server.Calls.Clear();
         Assert.Equal(0, Finish(SaveAsync()));
         AddCurrency(Gold, 5);
@@ -62,7 +62,8 @@ public sealed class SaveChangesTests : PlayerTestBase
     }
 
     /// <summary>
-    /// A save stores spent gems as "Money_change", in case the ChangeMoney call that follows is lost. The next save clears it.
+    /// A save includes a note about spent gems (Money_change), in case the ChangeMoney call that follows is lost. The next save
+    /// clears the note.
     /// </summary>
     [Fact]
     public void A_pending_gem_change_that_could_not_be_cleared_costs_no_gems_later()

@@ -122,7 +122,7 @@ public sealed class ShopTests : PlayerTestBase
 
         var chest = Product(BoxProductKey.HeroBoxForGems);
         do
-            Assert.True(Finish(chest.SendRequest_TryPurchase())); // the content is random, so the chest stays on sale
+            Assert.True(Finish(chest.SendRequest_TryPurchase())); // the content of the box is random, so the box stays on sale
         while (!chest.GetRewards().initItems.Exists(item => item.key == juno.Info.piece_currency));
         Assert.True(Finish(chest.SendRequest_TryPurchase()));
     }
