@@ -7,7 +7,7 @@ namespace HVT;
 internal sealed class KeyOfAttribute<TRow>() : KeyOfAttribute(typeof(TRow)) where TRow : TableInfo<int>;
 
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Enum | AttributeTargets.Class)]
-internal abstract class KeyOfAttribute(Type row) : Attribute
+internal abstract class KeyOfAttribute(Type rowType) : Attribute
 {
-    public Type RowType => row;
+    public Type RowType => rowType;
 }

@@ -46,7 +46,7 @@ public sealed partial class PlayerEquipment
         var ingredientsPerTarget = ingredients.Count / Math.Max(1, targets.Count);
         var results = targets.Select((target, i) =>
             (Record: createResult(target.Equipment) ?? throw new InvalidOperationException($"Item {target.UID} can't be merged."),
-            Worn: ingredients.Skip(i * ingredientsPerTarget).Take(ingredientsPerTarget).Append(target).Any(static piece => piece.IsEquipped))).ToList();
+            IsEquipped: ingredients.Skip(i * ingredientsPerTarget).Take(ingredientsPerTarget).Append(target).Any(static piece => piece.IsEquipped))).ToList();
         foreach (var piece in targets.Concat(ingredients))
             if (piece.IsEquipped)
                 piece.UnequipItem_Internal();

@@ -49,7 +49,7 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
                 _fixProblem = () => held?.Dispose(); // before retrying, the player closes the program that locks the file
                 _shownErrors.Clear();
                 StartGame($"{harm} {Path.GetFileName(path)}");
-                Assert.True(Player.UID == id && Player.Currency.Get(CurrencyKey.Gold) == gold, $"{harm} {Path.GetFileName(path)}: {Player.UID}, {Player.Currency.Get(CurrencyKey.Gold)} gold, told: {string.Join(" | ", _shownErrors)}");
+                Assert.True(Player.UID == id && Player.Currency.Get(CurrencyKey.Gold) == gold, $"{harm} {Path.GetFileName(path)}: {Player.UID}, {Player.Currency.Get(CurrencyKey.Gold)} gold, shown errors: {string.Join(" | ", _shownErrors)}");
                 GameProcess.Stop();
             }
     }
@@ -130,7 +130,7 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
     {
         GameProcess.Start();
         HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
-        Assert.True(GameManager.Instance.IsInitialized, $"{harm}, told: {string.Join(" | ", _shownErrors)}");
+        Assert.True(GameManager.Instance.IsInitialized, $"{harm}, shown errors: {string.Join(" | ", _shownErrors)}");
     }
 
     private void ReplaceFiles(Dictionary<string, byte[]> files)

@@ -6,7 +6,7 @@ namespace Emberwatch.Game.Tests.Accounts;
 /// <summary>A player action must advance the missions that ask for it, and no others.</summary>
 public sealed class ProgressTests : PlayerTestBase
 {
-    private static readonly (string Name, Func<Task> Do, string Counts)[] s_actions =
+    private static readonly (string Name, Func<Task> Run, string ExpectedProgress)[] s_actions =
     [
         ("claims the patrol's rewards", static () => Player.Patrol.Request_ReceivePatrol(), "patrol 1"),
         ("boosts the patrol for energy", static () => Player.Patrol.Request_ReceiveBoost_Energy(), "patrol 1, patrol_boost 1"),
@@ -31,11 +31,11 @@ public sealed class ProgressTests : PlayerTestBase
         Player.OutgamePlayer.LevelUp(19);
         foreach (var (currency, amount) in ((int, long)[])[(Gold, 1_000_000), (Gem, 10_000), (Energy, 1000), (100004, 1000)])
             AddCurrency(currency, amount);
-        foreach (var (name, action, counts) in s_actions)
+        foreach (var (name, action, expectedProgress) in s_actions)
         {
             var quests = Enum.GetValues<EQuestConditionType>().Where(static type => type > EQuestConditionType.login).Select(AddQuest).ToList();
             Finish(action());
-            Assert.Equal((name, counts), (name, string.Join(", ", quests.Where(static it => it.Conditions[0].CurrentValue != 0).Select(static it => $"{(EQuestConditionType)it.QuestId} {it.Conditions[0].CurrentValue}"))));
+            Assert.Equal((name, expectedProgress), (name, string.Join(", ", quests.Where(static it => it.Conditions[0].CurrentValue != 0).Select(static it => $"{(EQuestConditionType)it.QuestId} {it.Conditions[0].CurrentValue}"))));
             quests.ForEach(QuestManager.Instance!.Remove);
         }
         Assert.Empty(Errors);

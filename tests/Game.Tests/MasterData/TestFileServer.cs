@@ -17,10 +17,10 @@ public sealed class TestFileServer : IDisposable
 
     public TestFileServer()
     {
-        using (var free = new System.Net.Sockets.TcpListener(IPAddress.Loopback, 0))
+        using (var portFinder = new System.Net.Sockets.TcpListener(IPAddress.Loopback, 0))
         {
-            free.Start();
-            Address = $"http://127.0.0.1:{((IPEndPoint)free.LocalEndpoint).Port}/";
+            portFinder.Start();
+            Address = $"http://127.0.0.1:{((IPEndPoint)portFinder.LocalEndpoint).Port}/";
         }
         _listener.Prefixes.Add(Address);
         _listener.Start();

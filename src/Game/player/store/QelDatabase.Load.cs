@@ -40,7 +40,7 @@ public sealed partial class QelDatabase
 
     private async Task<bool> LoadDocuments()
     {
-        if (await CallServer(server => server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNoteName).Concat(TextDocuments.Select(static note => note.Name)))) is not { } reply)
+        if (await CallServer(server => server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNoteName).Concat(TextDocuments.Select(static it => it.Name)))) is not { } reply)
             return false;
         foreach (var document in reply.LoadDataInfos)
             try
@@ -60,8 +60,8 @@ public sealed partial class QelDatabase
     {
         if (name == MoneyNoteName)
             ParseMoneyNote(data);
-        else if (Array.Find(TextDocuments, note => note.Name == name) is { } note)
-            note.Text = note.SavedText = data;
+        else if (Array.Find(TextDocuments, it => it.Name == name) is { } textDocument)
+            textDocument.Text = textDocument.SavedText = data;
         else if (name == nameof(GameContentDbContext.Mail))
             KeepPreviousMails(SaveJson.Read<List<MailData>>(data)); // only for comparison: the inbox is recreated from the server's gifts
         else

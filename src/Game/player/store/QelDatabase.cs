@@ -44,14 +44,14 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
             return 0;
         ThrowIfClosed();
         var sources = force ? DbContext.Sources : [.. DbContext.ChangedSources];
-        var notes = Array.FindAll(TextDocuments, static note => note.Text != note.SavedText);
+        var notes = Array.FindAll(TextDocuments, static it => it.Text != it.SavedText);
         if (sources.Count + notes.Length == 0)
             return 0;
         var gems = DbContext.ServerMoney;
         var documents = sources.ConvertAll(static source => CreateDocument(source.PropertyName, source.ToJson()));
         AddMoneyNote(documents, gems);
-        var texts = Array.ConvertAll(notes, static note => note.Text);
-        documents.AddRange(notes.Select(static note => CreateDocument(note.Name, note.Text)));
+        var texts = Array.ConvertAll(notes, static it => it.Text);
+        documents.AddRange(notes.Select(static it => CreateDocument(it.Name, it.Text)));
         foreach (var source in sources)
             source.IsDirty = false;
         var isSaved = await SaveRequest(documents);
