@@ -12,7 +12,8 @@ public static partial class LocalServices
     private static MaintenanceNotice? s_simulatedMaintenance;
 
     /// <param name="path">Request path, such as "/store/buy", or "*" for all.</param>
-    /// <param name="failure">refuse, fail, hang, break or lose (the response). Any other value ends the failure.</param>
+    /// <param name="failure">"refuse" (error response), "fail" (HTTP status 500), "hang" (no response), "break" (connection closed)
+    /// or "lose" (handled, but the response is lost). Any other value ends the failure.</param>
     public static void SimulateFailure(string path, string failure)
     {
         if (failure switch

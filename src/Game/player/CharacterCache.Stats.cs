@@ -18,7 +18,7 @@ public sealed partial class CharacterCache
     /// <summary>Keys of the skills that are offered to this hero only, in unlock order.</summary>
     public List<int> UniqueSkills { get; } = [];
 
-    /// <summary>The hero's stats without equipment and talents. Includes the global upgrades of all heroes.</summary>
+    /// <summary>The hero's stats without equipment and talents. Includes global upgrades that other heroes have learned.</summary>
     public Status<EStat> CreateBaseStatus()
     {
         var status = new Status<EStat>();

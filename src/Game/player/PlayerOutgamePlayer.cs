@@ -37,7 +37,7 @@ public sealed partial class PlayerOutgamePlayer
         UiEvents.Raise(UiEvent.UpdateExp);
     }
 
-    /// <summary>Rewards for reaching this level.</summary>
+    /// <summary>Rewards for reaching an account level.</summary>
     public List<ItemData> GetLevelUpRewards(int level)
     {
         var row = Table.Level.Values.First(row => row.outgame_level == level);

@@ -2,7 +2,7 @@ namespace Qel.Network.Utils;
 
 public static class FileUtils
 {
-    /// <summary>Folder of the files that are shipped unpacked.</summary>
+    /// <summary>Folder of the game's program, with the files that are shipped next to it.</summary>
     public static string StreamingAssetsPath { get; set; } = AppContext.BaseDirectory;
 
     /// <summary>
