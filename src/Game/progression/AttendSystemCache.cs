@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>
-/// A login-reward calendar with seven days. The player gets the next reward on each day with a login; missed days don't matter.
+/// A calendar with seven daily login rewards, which are claimed in order. A missed day doesn't skip a reward.
 /// </summary>
 public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data, EUnlockContent unlockType, eAlertType alertType)
 {
@@ -22,7 +22,7 @@ public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data
         CanAttendToday() && (day == data.lastOrder + 1 || (IsLoop && day == 1 && data.lastOrder == MAX_ATTEND_DAY));
 
     /// <summary>
-    /// Whether the reward of this day was claimed. A repeating calendar is reset on the day after the last reward.
+    /// Whether the reward for a day of the calendar was claimed. A repeating calendar is reset on the day after the last reward.
     /// </summary>
     public bool IsReceivedReward(int day) => data.lastOrder >= day && (!IsLoop || data.lastOrder < MAX_ATTEND_DAY || HasAttendedToday);
 
@@ -32,7 +32,7 @@ public sealed class AttendSystemCache(EAttendType type, DailyAttendanceData data
 
     public DateTime GetRefreshTime() => PlayerTime.GetNextStartOfDay(ServerTime.UtcNow, 1);
 
-    /// <summary>Claims the reward of a day. Returns null if that fails.</summary>
+    /// <summary>Claims and returns the login reward for a day of the calendar. Returns null if it can't be claimed today.</summary>
     public async Task<List<ItemData>?> SendRequest_Attend(int day)
     {
         if (IsReceivedReward(day))

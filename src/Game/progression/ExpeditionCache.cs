@@ -21,8 +21,10 @@ public sealed class ExpeditionCache
 
     public bool IsProgressing => Data.isProgressing;
 
-    /// <summary>In seconds, like <see cref="ExpeditionProgress"/>.</summary>
+    /// <summary>Duration in seconds.</summary>
     public int ExpeditionTime => Info.time;
+
+    /// <summary>Elapsed time in seconds.</summary>
     public int ExpeditionProgress => GetProgress();
     public bool ExpeditionCompleted => GetProgress() >= ExpeditionTime;
 

@@ -3,12 +3,12 @@ using Bramwick.Quest;
 namespace HVT;
 
 /// <summary>
-/// The daily or weekly missions. Normal missions give points, which unlock reward boxes. Claimed missions are saved as a bit
-/// mask, by index in <see cref="missions"/>.
+/// The daily or weekly missions. Normal missions give mission points, which unlock reward boxes. A reward box is a mission, too:
+/// its condition is a number of mission points.
 /// </summary>
 public sealed class MissionSystem
 {
-    /// <summary>The number of missions that fit into the bit mask.</summary>
+    /// <summary>The number of missions that fit into <see cref="missionNumber"/>.</summary>
     private const int MaxMissions = 31;
 
     private readonly DailyMissionData _record = Player.DbContext.Mission.Entity;
@@ -29,8 +29,10 @@ public sealed class MissionSystem
     /// <summary>The player's mission points, up to the number required for the last reward box.</summary>
     public int MissionPoint => (int)Math.Min(Player.Currency.Get(PointKey), MissionPointMax);
 
+    /// <summary>Bit mask of the claimed missions, by index in <see cref="missions"/>.</summary>
     public int missionNumber => (int)lastMissionNumber;
 
+    /// <summary>The saved value of <see cref="missionNumber"/>.</summary>
     public long lastMissionNumber
     {
         get => IsDaily ? _record.daily_lastMissionNumber : _record.weekly_lastMissionNumber;
@@ -72,10 +74,13 @@ public sealed class MissionSystem
         UpdateMissionPoint();
     }
 
+    /// <summary>The mission's bit in <see cref="missionNumber"/>.</summary>
     public int ParseToEnum(MissionInfo row) => 1 << missions.IndexOf(row);
 
+    /// <summary>Whether the reward of the mission was claimed.</summary>
     public bool IsCompleted(MissionInfo row) => (missionNumber & ParseToEnum(row)) != 0;
 
+    /// <summary>Marks the reward of the mission as claimed.</summary>
     public void Complete(MissionInfo row)
     {
         lastMissionNumber |= (uint)ParseToEnum(row);
@@ -86,7 +91,7 @@ public sealed class MissionSystem
     public void UpdateMissionPoint() =>
         QuestProgress.Set(IsDaily ? EQuestConditionType.mission_point_daily : EQuestConditionType.mission_point_weekly, MissionPoint);
 
-    /// <summary>Resets the points and all missions for a new day or week.</summary>
+    /// <summary>Resets the mission points and all missions for a new day or week.</summary>
     public void Clear(DateTime now)
     {
         Player.Currency.Set(PointKey, 0);
@@ -101,6 +106,7 @@ public sealed class MissionSystem
         UpdateMissionPoint();
     }
 
+    /// <summary>Whether the player can claim the reward of a mission.</summary>
     public bool HasMissionToComplete() => missions.Exists(static row => Quests.GetQuestOrNull(row.key_number)?.IsAllConditionCompleted() == true);
 
     public bool IsAllMissionRewardReceived() => GetRewardMissions().TrueForAll(IsCompleted);

@@ -32,7 +32,7 @@ public sealed class PlayerCamp_Expedition
         });
     }
 
-    /// <summary>Creates new expeditions in empty slots whose delay is over. Doesn't save.</summary>
+    /// <summary>Creates new expeditions in empty slots whose waiting time is over. The next save includes them.</summary>
     public void UpdateExpeditions()
     {
         foreach (var slot in SlotCaches)
@@ -64,7 +64,10 @@ public sealed class PlayerCamp_Expedition
         return true;
     }
 
-    /// <summary>Pays to complete an expedition immediately. Returns the rewards, or null if that fails.</summary>
+    /// <summary>
+    /// Pays to complete an expedition immediately, and returns its rewards. Returns null if the player can't afford it or the
+    /// expedition isn't in progress.
+    /// </summary>
     public async Task<List<ItemData>?> SendRequest_SkipTimer(ExpeditionCache expedition)
     {
         if (FindSlotOrNull(expedition) is null || !expedition.IsProgressing)
@@ -104,7 +107,7 @@ public sealed class PlayerCamp_Expedition
         NotificationManager_HVT.Instance.RemoveScheduleNotification(GetNotificationId(expedition));
     }
 
-    public void UpdateAlert() { } // expeditions have no notification badge
+    public void UpdateAlert() { } // expeditions have no notification dot
 
     private async Task<List<ItemData>> ClaimRewards(ExpeditionCache expedition)
     {
@@ -114,7 +117,7 @@ public sealed class PlayerCamp_Expedition
     }
 
     /// <summary>
-    /// Returns the slot of an expedition that a screen shows. Returns null if the expedition was claimed or canceled meanwhile.
+    /// Returns the slot of an expedition. Returns null if the expedition has ended, which a screen may not know yet.
     /// </summary>
     private ExpeditionSlotCache? FindSlotOrNull(ExpeditionCache expedition) => SlotCaches.Find(slot => slot.ExpeditionCache == expedition);
 

@@ -1,15 +1,15 @@
 namespace HVT;
 
 /// <summary>
-/// The camp's talents, which strengthen all heroes. Each type is learned in order, so only the last learned
-/// talent of a type is saved.
+/// The camp's talents, which strengthen all heroes. The talents of a type are learned in a fixed order, so only the position of
+/// the last learned talent is saved for each type.
 /// </summary>
 public sealed class PlayerCamp_Growth
 {
     public int MaxOrder_Basic { get; private set; }
     public int MaxOrder_Epic { get; private set; }
 
-    /// <summary>The highest account level that a talent requires.</summary>
+    /// <summary>The highest account level that is required for any talent.</summary>
     public int MaxLevel { get; private set; }
 
     /// <summary>The total stat bonuses of the learned talents.</summary>
@@ -102,7 +102,9 @@ public sealed class PlayerCamp_Growth
         return true;
     }
 
-    /// <summary>Cheat for the developer console: free, and can also unlearn talents.</summary>
+    /// <summary>
+    /// Cheat for the developer console: sets the last learned talent of a type for free. Later talents are unlearned.
+    /// </summary>
     public async Task SendRequest_SetTalentForce(ETalentType type, int order)
     {
         SetLastLearnOrder(type, Math.Clamp(order, 0, Math.Max(GetMaxOrder(type), 0)));
@@ -141,7 +143,7 @@ public sealed class PlayerCamp_Growth
     }
 
     /// <summary>
-    /// Shows the notification badge if the player meets the requirements of the next basic talent, whatever its cost.
+    /// Shows the notification dot if the player meets the requirements of the next basic talent, whatever its cost.
     /// </summary>
     public void UpdateAlert()
     {
@@ -150,7 +152,7 @@ public sealed class PlayerCamp_Growth
     }
 
     /// <summary>
-    /// Pays for talents and learns them. Completes this before the first await, so that a second tap can't pay for them again.
+    /// Pays for talents and learns them. Both happen before the first await, so that a second tap can't pay for the same talents.
     /// </summary>
     private async Task LearnTalents(TalentInfo last, ItemData cost, int count)
     {

@@ -12,7 +12,7 @@ public sealed class PlayerCamp_Research
 
     public int relicSlotSize { get; private set; }
 
-    /// <summary>Max. number of relics outside of the slots. Further relics are lost.</summary>
+    /// <summary>Max. number of relics in the inventory. Relics in research slots don't count. Further relics are lost.</summary>
     public int relicInventorySize { get; private set; }
 
     /// <summary>The relics in the inventory and in the slots, oldest first.</summary>
@@ -40,7 +40,7 @@ public sealed class PlayerCamp_Research
             foreach (var slot in RelicSlots)
                 if (slot.RelicItem is { } relic)
                     PlayerTime.ClampToNow(ref relic.Data.research_startTime);
-            UpdateAlert(); // shows the notification badge when a relic is completed
+            UpdateAlert(); // shows the notification dot when a relic is completed
         });
     }
 
@@ -61,7 +61,10 @@ public sealed class PlayerCamp_Research
         return true;
     }
 
-    /// <summary>Whether the inventory has space for all relics among these items. Check this before taking any payment.</summary>
+    /// <summary>
+    /// Whether the inventory has space for all relics among these items. Check this before the player pays, because relics that
+    /// don't fit are lost.
+    /// </summary>
     public bool HasRoomFor(List<ItemData> items)
     {
         var relics = items.Where(static item => item.type == EItemType.Currency && Table.Currency[item.key].sub_type == ECurrencySubType.relic).Sum(static item => item.amount);
@@ -75,7 +78,7 @@ public sealed class PlayerCamp_Research
             AddRelicItem(relicKey, out _);
     }
 
-    /// <summary>Adds a relic to the inventory. Returns false if the inventory is full. Doesn't save.</summary>
+    /// <summary>Adds a relic to the inventory. Returns false if the inventory is full. The caller has to save.</summary>
     public bool AddRelicItem(int relicKey, [NotNullWhen(true)] out RelicItemCache? relic)
     {
         relic = null;
@@ -111,7 +114,10 @@ public sealed class PlayerCamp_Research
         return true;
     }
 
-    /// <summary>Pays to complete the research immediately. Returns the rewards, or null if that fails.</summary>
+    /// <summary>
+    /// Pays to complete the research immediately, and returns the rewards. Returns null if the player can't afford it or has already
+    /// claimed them.
+    /// </summary>
     public async Task<List<ItemData>?> SendRequest_SkipRelicTimer(RelicItemCache relic)
     {
         if (relic.ResearchCompleted)
@@ -141,7 +147,7 @@ public sealed class PlayerCamp_Research
     {
         AllRelics.Remove(relic);
         Records.Remove(relic.Data);
-        var slotIdx = relic.Data.slotIdx; // keep the index: clearing the slot resets it in the record
+        var slotIdx = relic.Data.slotIdx; // copied, because SetEmpty resets the index in the record
         if (relic.EquippedOnSlot)
             RelicSlots[slotIdx].SetEmpty();
         NotificationManager_HVT.Instance.RemoveScheduleNotification(NotificationManager_HVT.GetLocalPushId(ENotificationContent.Relic, slotIdx));

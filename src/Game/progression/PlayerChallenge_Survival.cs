@@ -1,12 +1,14 @@
 namespace HVT;
 
-/// <summary>Keys of the heroes in the survival line-up.</summary>
+/// <summary>Keys of the heroes in the survival party.</summary>
 public record struct SurvivalPlayCharacters(int? main, int? sub1, int? sub2);
 
 /// <summary>The survival challenge: steps that are cleared in order. Each attempt costs an entry ticket.</summary>
 public sealed class PlayerChallenge_Survival
 {
-    /// <summary>Name of the preference for the selected step. If it is missing, the first uncleared step is selected.</summary>
+    /// <summary>
+    /// Name of the preference that stores the selected step. If the preference is missing, the first uncleared step is selected.
+    /// </summary>
     public const string SelectedStepPreference = "Survival_Step";
 
     public const int enterCurrencyKey = CurrencyKey.SurvivalTicket;
@@ -32,11 +34,11 @@ public sealed class PlayerChallenge_Survival
         UpdateBattleCharacters();
     }
 
-    public void UpdateAlert() { } // the survival challenge has no notification badge
+    public void UpdateAlert() { } // the survival challenge has no notification dot
 
     public SurvivalPlayCharacters GetBattleCharacters() => _battleCharacters;
 
-    /// <summary>Reads the survival line-up from the save. Call this after a change.</summary>
+    /// <summary>Reads the survival party from the save. Call this after the party has changed.</summary>
     public void UpdateBattleCharacters()
     {
         _battleCharacters = new(At(ECharacterPlayState.Main), At(ECharacterPlayState.Sub), At(ECharacterPlayState.Sub2));
@@ -54,7 +56,7 @@ public sealed class PlayerChallenge_Survival
         return true;
     }
 
-    /// <summary>Records a cleared step. Doesn't save.</summary>
+    /// <summary>Updates the highest cleared step after a victory. The caller has to save.</summary>
     public void OnSuccessStep(int stageKey)
     {
         var step = Table.Stage[stageKey].stage_num;
@@ -62,6 +64,6 @@ public sealed class PlayerChallenge_Survival
             return;
         QuestProgress.Set(EQuestConditionType.achieve_survival_stage, step);
         Common.challenge_survival_step = step;
-        Preferences.Delete(SelectedStepPreference); // resets the selection to the next step
+        Preferences.Delete(SelectedStepPreference); // so that the next step is selected
     }
 }

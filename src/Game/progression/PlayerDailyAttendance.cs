@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The two login-reward calendars: one that repeats every seven days, and one for new players.</summary>
+/// <summary>The two calendars with daily login rewards: one that repeats every seven days, and one for new players.</summary>
 public sealed class PlayerDailyAttendance
 {
     public AttendSystemCache DailyAttend { get; private set; } = null!;

@@ -15,7 +15,7 @@ public sealed class PlayerDailyMission
         Player.AddQuestListener(EQuestEvent.QuestAccept, OnAcceptQuest);
         Player.AddQuestListener(EQuestEvent.ConditionValueChanged, OnConditionValueChanged);
         Player.AddQuestListener(EQuestEvent.QuestComplete, OnQuestComplete);
-        // Create both before initializing either: their quests read the mission points of both.
+        // Create both objects before calling Initialize: it creates quests, which read the daily and the weekly mission points.
         m_dailyMission = new MissionSystem(GetMissionInfos(EMissionPlace.daily), EMissionPlace.daily);
         m_weeklyMission = new MissionSystem(GetMissionInfos(EMissionPlace.weekly), EMissionPlace.weekly);
         m_dailyMission.Initialize();
@@ -62,7 +62,7 @@ public sealed class PlayerDailyMission
             return Player.FailWithNull(EPlayerError._ConditionNotCompleted);
         quest.Complete();
         var rewards = row.GetRewards();
-        Player.Add(rewards); // has to precede the next line, which reads the mission points
+        Player.Add(rewards); // must come before Complete, which reads the mission points
         GetMissionSystem(row.mission_place)!.Complete(row);
         UpdateAlert();
         await Player.DbContext.SaveChanges(false);

@@ -1,8 +1,8 @@
 namespace HVT;
 
 /// <summary>
-/// The growth pass: a reward for each account level, and further rewards for players who bought the pass. The rewards are claimed
-/// in order.
+/// The battle pass: a free reward for each account level, and premium rewards for players who bought the pass. Both kinds are
+/// claimed in order.
 /// </summary>
 public sealed class PlayerEventGrowth
 {
@@ -16,7 +16,7 @@ public sealed class PlayerEventGrowth
         UpdateAlert();
     }
 
-    /// <summary>The account level up to which the rewards are claimed.</summary>
+    /// <summary>The account level up to which the free or the premium rewards are claimed.</summary>
     public int GetReceivedLevel(bool premium) => premium ? Record.premium : Record.normal;
 
     public bool WasReceived(int level, bool premium) => GetReceivedLevel(premium) >= level;

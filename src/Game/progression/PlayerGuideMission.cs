@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>The guide missions, which introduce new players to the game one step at a time.</summary>
 public sealed class PlayerGuideMission
 {
-    /// <summary>Raised when a mission was claimed and the next one has started.</summary>
+    /// <summary>Raised when the next guide mission has started, or when the last one was claimed.</summary>
     public event Action? QuestChanged;
 
     /// <summary>The current guide mission; null after the last one.</summary>
@@ -43,7 +43,7 @@ public sealed class PlayerGuideMission
     public Task<bool> SendRequest_CompleteCurrentMission() =>
         CurrentQuest is { } quest && quest.IsAllConditionCompleted() ? Claim(quest, isTracked: true) : Task.FromResult(false);
 
-    /// <summary>Cheat for the developer console: also claims a mission that isn't completed.</summary>
+    /// <summary>Cheat for the developer console: claims the reward even if the mission isn't completed.</summary>
     public Task<bool> SendRequest_CompleteCurrentMissionForce() =>
         CurrentQuest is { } quest ? Claim(quest, isTracked: false) : Task.FromResult(false);
 

@@ -12,8 +12,8 @@ public sealed class PlayerMail
     }
 
     /// <summary>
-    /// Updates the list of mails, without hidden and expired ones. Reuses existing <see cref="MailCache"/> objects,
-    /// because a screen may show them.
+    /// Updates the list of mails. Skips hidden and expired mails. Reuses existing <see cref="MailCache"/> objects, because a
+    /// screen may show them.
     /// </summary>
     public void UpdateCaches()
     {
@@ -28,7 +28,8 @@ public sealed class PlayerMail
 
     public async Task LoadMail()
     {
-        var save = Player.DbContext; // keep the current save: another login may have replaced it when the queued work starts
+        // Copied to a local variable, because another login may replace Player.DbContext before the queued lambda runs.
+        var save = Player.DbContext;
         var loaded = await save.RunExclusive(() => save.Database.LoadMailData(save));
         UpdateCaches();
         UpdateAlert();
@@ -39,7 +40,8 @@ public sealed class PlayerMail
     }
 
     /// <summary>
-    /// Grants rewards and records purchases that were lost because the game was closed too early. Doesn't save.
+    /// Grants the rewards of claimed mails and marks purchased products as bought, if the game was closed before it could do so.
+    /// The next save includes these changes.
     /// </summary>
     public void GrantMissedRewards()
     {

@@ -2,7 +2,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>Talents, relics, expeditions and the puzzle of the camp.</summary>
+/// <summary>The camp's screens: talents, relics, expeditions and the puzzle.</summary>
 public sealed class CampScreenTests : LobbyTestBase
 {
     private const int Relic = 100101;

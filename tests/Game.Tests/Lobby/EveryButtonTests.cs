@@ -28,7 +28,8 @@ public sealed class EveryButtonTests : LobbyTestBase
     }
 
     /// <summary>
-    /// Opens each screen. Settings and pass are missing because their buttons call services that don't run here.
+    /// All screens, each with an action that opens it. The settings and the battle pass are missing, because their buttons call
+    /// services that don't run in this test.
     /// </summary>
     public static TheoryData<string, Action> Screens { get; } = new()
     {
@@ -109,7 +110,7 @@ public sealed class EveryButtonTests : LobbyTestBase
         return Scenes.Current != scene || Errors.Count > said || new UiSnapshot().ChangedSince(before).Any(it => !changingObjects.Contains(it.GetFullPath()));
     }
 
-    /// <summary>Objects that change without input, such as clocks. They don't count as an effect of a button.</summary>
+    /// <summary>Finds objects that change without input, such as countdowns. They don't count as an effect of a button.</summary>
     private static HashSet<string> FindChangingObjects()
     {
         var before = new UiSnapshot();

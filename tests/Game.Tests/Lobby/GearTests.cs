@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests.Lobby;
 /// <summary>Equipping, upgrading, resetting and merging gear in the UI.</summary>
 public sealed class GearTests : LobbyTestBase
 {
-    private const int Axe = 80023; // a rare weapon; 80024 is the same at the next rank
+    private const int Axe = 80023; // a rare weapon; 80024 is the same weapon at the next rank
 
     private static Canvas_EquipMain Gear => GetOpenView<Canvas_EquipMain>();
 

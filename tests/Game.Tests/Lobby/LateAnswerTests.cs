@@ -13,7 +13,8 @@ public sealed class LateAnswerTests : LobbyTestBase
     private static readonly int[] s_upgradedGear = [80011, 81012];
 
     /// <summary>
-    /// The request, the window that is opened before the response arrives, and the result window that must open then.
+    /// The name of a request, an action that sends it, an action that opens another window before the response arrives, and the
+    /// type of the result window that must open with the response (null: none).
     /// </summary>
     public static TheoryData<string, Action, Action, Type?> Requests { get; } = new()
     {
@@ -75,7 +76,7 @@ public sealed class LateAnswerTests : LobbyTestBase
         var enter = UiManager.Get<Canvas_DailyEventDungeon>().dailySlot.button_playEnergy;
         Server.LatencyFrames = 90;
         Tap(enter, wait: 0.5f);
-        Assert.False(TestInput.CanTap(enter)); // input is blocked
+        Assert.False(TestInput.CanTap(enter)); // input is blocked while the battle loads
         guide.OnClick_Complete();
         Assert.True(HeadlessHost.RunUntil(static () => IngameManager.GetInstanceOrNull()?.Initialized == true, timeout: 10));
         HeadlessHost.RunFor(6);
@@ -183,7 +184,7 @@ public sealed class LateAnswerTests : LobbyTestBase
         return GetOpenView<Canvas_EquipLevelDown>();
     }
 
-    /// <summary>Opens the merge screen and selects gear of one kind.</summary>
+    /// <summary>Opens the merge screen and selects a number of identical items.</summary>
     private static Canvas_EquipMerge OpenMerge(int kind, int count) => OpenView<Canvas_EquipMerge>(view =>
     {
         foreach (var piece in Player.Equipment.Inventory.FindAll(it => it.Key == kind).Take(count))

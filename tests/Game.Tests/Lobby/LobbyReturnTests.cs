@@ -50,7 +50,6 @@ public sealed class LobbyReturnTests : LobbyTestBase
         Assert.Equal(tickets, GetBalance(PlayerChallenge_Survival.enterCurrencyKey));
     }
 
-    /// <summary>Seconds from one tap to the next, the duration of a tap, and the number of pages left.</summary>
     [Theory]
     [InlineData(0.2f, 0.1f, 4)]
     [InlineData(0.28f, 0.05f, 4)]

@@ -29,7 +29,8 @@ public abstract class LobbyTestBase : PlayerTestBase
         HeadlessHost.RunFor(0.5f);
     }
 
-    /// <summary>Taps the center of a component. The wait lets windows finish opening or closing.</summary>
+    /// <summary>Taps the center of a component.</summary>
+    /// <param name="wait">Seconds to run the game afterwards, so that windows finish opening or closing.</param>
     protected static void Tap(Component it, float wait = 0.3f) => TestInput.Tap(it, wait);
 
     /// <summary>The part of a button that is visible: its enabled or its disabled variant.</summary>

@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>Sound, language, profile picture and nickname.</summary>
+/// <summary>Sound, language, profile icon and nickname.</summary>
 public sealed class SettingTests : LobbyTestBase
 {
     private static readonly StoreProduct s_pack = new(new StoreProductDefinition("emberwatch.starter", StoreProductType.Consumable), 1.99m, "USD");

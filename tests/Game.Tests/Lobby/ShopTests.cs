@@ -3,7 +3,7 @@ using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>The offers of the shop, and that a purchase happens only once.</summary>
+/// <summary>Checks the offers of the shop, and that repeated taps purchase a product only once.</summary>
 public sealed class ShopTests : LobbyTestBase
 {
     private static Canvas_Shop Shop => GetOpenView<Canvas_Shop>();
@@ -18,7 +18,7 @@ public sealed class ShopTests : LobbyTestBase
         Player.Currency.Set(Gem, price * 2);
         Tap(((Shop_Gold_Slot)heap).btn_currency, wait: 0.15f);
         var (ask, gold) = (UiManager.Get<Popup_Purchase_Item>(), GetBalance(Gold));
-        Tap(ask.btn_purchase); // ignored: the question has only just opened
+        Tap(ask.btn_purchase); // ignored: the pop-up has only just opened
         Assert.Equal(price * 2, GetBalance(Gem));
         Server.LatencyFrames = 10;
         Tap(ask.btn_purchase, wait: 0);
@@ -80,7 +80,7 @@ public sealed class ShopTests : LobbyTestBase
         Finish(Player.Character.GetCache(30002)!.SendRequest_SetRankForce(CharacterCache.MaxRank));
         SelectTab(Canvas_Bottom.EBottomTab.Shop);
         Assert.Equal(offers - 1, OnFirstShelf());
-        for (var visit = 0; visit < 8; visit++) // the package on offer is chosen at random
+        for (var visit = 0; visit < 8; visit++) // the offered package is selected at random
         {
             world.Refresh();
             Assert.Equal([false, true], world.btnCharacterPackage.Select(static button => button.Object.ActiveSelf));
@@ -116,7 +116,7 @@ public sealed class ShopTests : LobbyTestBase
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_ItemResult>().IsActive, timeout: 6));
         var prize = GetOpenView<Canvas_ItemResult>();
         for (var early = Time.RealNow + 0.4f; Time.RealNow < early;)
-            Tap(prize, wait: 0); // ignored: meant for the loot box
+            Tap(prize, wait: 0); // ignored: the player may still be tapping the loot box
         Assert.True(prize.IsActive);
         HeadlessHost.RunFor(0.1f);
         Tap(prize);

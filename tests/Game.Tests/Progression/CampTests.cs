@@ -173,7 +173,7 @@ public sealed class CampTests : PlayerTestBase
         var start = Research.SendRequest_SetRelicToSlot(relic!, 0); // still saving when the next player logs in
         ServerManager.Server = new InMemoryServer();
         LogIn();
-        Assert.ThrowsAny<OperationCanceledException>(() => Finish(start)); // its next steps would change the new player's data
+        Assert.ThrowsAny<OperationCanceledException>(() => Finish(start)); // or the request would change the new player's data
         Clock.Now += TimeSpan.FromHours(2);
         HeadlessHost.RunFor(3);
         Assert.Empty(Save.Camp_research_relic);

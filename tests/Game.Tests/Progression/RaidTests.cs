@@ -68,7 +68,7 @@ public sealed class RaidTests : PlayerTestBase
     }
 
     [Theory]
-    [InlineData(10, "Silver")] // 10th of 100
+    [InlineData(10, "Silver")] // 10th of 100 players
     [InlineData(30, "Bronze")]
     [InlineData(70, "Bronze")]
     [InlineData(71, "Wood")]

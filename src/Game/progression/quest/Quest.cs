@@ -1,6 +1,6 @@
 namespace Bramwick.Quest;
 
-/// <summary>A reward of a quest. Completing the quest doesn't grant it: the caller has to.</summary>
+/// <summary>A reward of a quest. <see cref="Quest.Complete"/> doesn't grant the reward; its caller has to.</summary>
 public abstract class Reward
 {
     public abstract void Receive();

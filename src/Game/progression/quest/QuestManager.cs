@@ -88,7 +88,7 @@ public sealed class QuestManager(QuestFactory factory)
     }
 
     /// <summary>
-    /// Passes an input to the matching conditions, newest first. Their handlers may add or remove quests during the loop.
+    /// Passes an input to the conditions of its type, newest first. Event listeners may add or remove quests during the loop.
     /// </summary>
     public void UpdateQuestProgress(IQuestConditionInput input)
     {

@@ -10,7 +10,7 @@ public sealed class BossRaidCache(BossSeasonInfo seasonInfo, Challenge_BossRaidD
 
     public Challenge_BossRaidData SeasonData { get; } = seasonData;
 
-    /// <summary>The player's league. Until the server has assigned one, the default league of the season.</summary>
+    /// <summary>The player's league, or the season's default league until the server has assigned a league.</summary>
     public string Grade => SeasonData.grade ?? SeasonInfo.group_default;
 
     public int PossibleTryCount => (int)Player.Currency.Get(enterCurrencyKey);

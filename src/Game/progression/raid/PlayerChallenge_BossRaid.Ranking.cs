@@ -5,8 +5,8 @@ using Vey.Engine;
 namespace HVT;
 
 /// <summary>
-/// The boss raid ranking, divided into leagues, which the code calls grades. A player's rank in one season decides on promotion
-/// or relegation in the next.
+/// The boss raid ranking, divided into leagues, which the code calls grades. The player's rank in a season determines the league
+/// in the next season.
 /// </summary>
 public sealed partial class PlayerChallenge_BossRaid
 {
@@ -26,11 +26,11 @@ public sealed partial class PlayerChallenge_BossRaid
     public DateTime lastRankUpdateTime { get; private set; } = DateTime.UnixEpoch;
 
     /// <summary>
-    /// Whether there is an unsent score for this season. It is sent when the ranking is loaded, or at the next login.
+    /// Whether there is an unsent score for the current season. Loading the ranking sends the score. The next login does both.
     /// </summary>
     public bool HasUnsentScore => UnsentScore is not null;
 
-    /// <summary>The best score that the server hasn't received yet. Part of the save until the season ends.</summary>
+    /// <summary>The best score that the server hasn't received yet. Stored in the save, and ignored after the season.</summary>
     private (long Score, int Hero)? UnsentScore
     {
         get => Player.DbContext.Database.UnsentRaidScore.Split('>', 3) is [var score, var hero, var season] && season == _currentSeasonCache?.SeasonInfo.season_id
@@ -41,9 +41,10 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>
-    /// Loads the ranking and sends an unsent score. Without <paramref name="force"/>, reloads at most every 20 seconds.
+    /// Loads the ranking and sends an unsent score. Without <paramref name="force"/>, does nothing if the ranking was loaded less
+    /// than 20 seconds ago and there is no unsent score.
     /// </summary>
-    /// <param name="isQuiet">Don't show server errors to the player. Only the ranking screen itself should show them.</param>
+    /// <param name="isQuiet">Whether to hide server errors from the player. Only the ranking screen should show them.</param>
     /// <exception cref="RankingException">The server didn't respond. The previously loaded ranking is kept.</exception>
     public async Task SendRequest_LoadRankData(bool force, bool isQuiet = false)
     {
@@ -58,7 +59,9 @@ public sealed partial class PlayerChallenge_BossRaid
             await Player.DbContext.SaveChanges(false);
     }
 
-    /// <summary>Stores a score to be sent, if its season is still running and no higher score is waiting. Doesn't save.</summary>
+    /// <summary>
+    /// Stores a score that has yet to be sent, unless its season is over or the unsent score is higher. The caller has to save.
+    /// </summary>
     public void StoreUnsentScore(long score, int chrKey, string? season)
     {
         if (_currentSeasonCache?.SeasonInfo.season_id == season && season is not null && score >= (UnsentScore?.Score ?? 0))
@@ -66,8 +69,8 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>
-    /// Sends the score of a raid if it is the player's best in the current season. If this fails, the score is sent
-    /// when the ranking is loaded.
+    /// Sends the score of a raid if it is the player's best in the current season. If the server doesn't respond, the score is
+    /// sent the next time the ranking is loaded.
     /// </summary>
     public async Task UpdateRankData(long score, int chrKey, string? season)
     {
@@ -83,7 +86,7 @@ public sealed partial class PlayerChallenge_BossRaid
             await Player.DbContext.SaveChanges(false);
     }
 
-    /// <summary>Clears the unsent score after it was sent, unless there is a better one by now.</summary>
+    /// <summary>Clears the unsent score, unless a better score has replaced it in the meantime.</summary>
     private void ClearUnsentScore((long Score, int Hero) best)
     {
         if (UnsentScore == best)
@@ -136,7 +139,7 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>
-    /// Returns the league for a new season: promotes or relegates the player depending on the rank in the previous season.
+    /// Determines the player's league for a new season: promotion or relegation, depending on the rank in the previous season.
     /// </summary>
     public async Task<string> DetermineRankingGrade(BossSeasonInfo season, bool isQuiet)
     {
@@ -162,7 +165,7 @@ public sealed partial class PlayerChallenge_BossRaid
         return leagues[Math.Clamp(place > relegationLimit ? index + 1 : index - 1, 0, leagues.Count - 1)].grade_id;
     }
 
-    /// <summary>The player's league in a season; empty if there is none yet.</summary>
+    /// <summary>Asks the server for the player's league in a season. Empty if the player has no league yet.</summary>
     public async Task<string> RankGetGradeAsync(string season, bool isQuiet, CancellationToken ct = default) =>
         (await RequireResponse(QelHelper.RankGetGradeAsync(season, ct, isQuiet), $"Couldn't load the player's league in season {season}.")).Grade;
 

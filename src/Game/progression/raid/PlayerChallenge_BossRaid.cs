@@ -5,7 +5,7 @@ namespace HVT;
 /// </summary>
 public sealed partial class PlayerChallenge_BossRaid
 {
-    [KeyOf<CharacterInfo>] private const int DefaultHeroKey = 30001; // default hero in the ranking until the player has played a raid
+    [KeyOf<CharacterInfo>] private const int DefaultHeroKey = 30001; // shown in the ranking until the player has played a raid
 
     private readonly List<ProductCache> _shopProducts = [];
     private BossRaidCache? _currentSeasonCache;
@@ -46,14 +46,17 @@ public sealed partial class PlayerChallenge_BossRaid
         seasonChaned?.Invoke();
     }
 
-    /// <summary>Start and end are inclusive. If two seasons overlap, the first one in the table is returned.</summary>
+    /// <summary>
+    /// Returns the season at this time, or null. Start and end dates are inclusive. If two seasons overlap, returns the first one in
+    /// the table.
+    /// </summary>
     public BossSeasonInfo? FindSeasonOrNull(DateTime time) =>
         Table.BossSeason.Values.FirstOrDefault(season => season.start_date <= time && time <= season.end_date);
 
     public BossSeasonInfo? FindPrevSeasonOrNull(BossSeasonInfo season) =>
         Table.BossSeason.Values.LastOrDefault(other => other.end_date < season.end_date);
 
-    /// <summary>The season in which a battle started, or the current one if the id is unknown.</summary>
+    /// <summary>Returns the season with an id, or the current season if the id is unknown.</summary>
     public BossSeasonInfo? GetSeasonOrNull(string? id) =>
         Table.BossSeason.Values.FirstOrDefault(season => season.season_id == id) ?? _currentSeasonCache?.SeasonInfo;
 
@@ -100,7 +103,7 @@ public sealed partial class PlayerChallenge_BossRaid
     /// <summary>The daily offers of the boss raid shop.</summary>
     public List<ProductCache> GetBossShopProducts() => _shopProducts;
 
-    /// <summary>Rolls new offers if a new day has started, otherwise restores the saved ones.</summary>
+    /// <summary>Restores the saved offers of the boss raid shop, or rolls new ones if a new day has started.</summary>
     public void UpdateBossShopItems()
     {
         if (!PlayerTime.AreSameDay(Common.Entity.challenge_survival_shop_fresh_date, ServerTime.UtcNow))
@@ -113,7 +116,7 @@ public sealed partial class PlayerChallenge_BossRaid
         _shopProducts.Sort();
     }
 
-    /// <summary>Rolls new offers. Doesn't save.</summary>
+    /// <summary>Selects random products for the boss raid shop. The next save includes them.</summary>
     public void RollBossShopItems()
     {
         var rows = Table.Product.Values.Where(static row => row.category == EProductCategory.Boss_Shop).ToList();
@@ -128,5 +131,5 @@ public sealed partial class PlayerChallenge_BossRaid
 
     public DateTime GetSeasonEndTime() => _currentSeasonCache?.SeasonInfo.end_date ?? ServerTime.UtcNow;
 
-    public void UpdateAlert() { } // the boss raid has no notification badge
+    public void UpdateAlert() { } // the boss raid has no notification dot
 }

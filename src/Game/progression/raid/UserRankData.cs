@@ -2,7 +2,10 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>The public profile of a ranked player. Sent as JSON with every score, so keep the order of the members.</summary>
+/// <summary>
+/// The public profile of a ranked player, sent to the server as JSON with every score. The names and the order of the members are
+/// part of the server's data format, so don't change them.
+/// </summary>
 public struct UserRankProfile
 {
     public string? nickName;
@@ -18,7 +21,8 @@ public struct UserRankProfile
     public readonly string ToJson() => JsonConvert.SerializeObject(this);
 
     /// <summary>
-    /// Parses the profile of another player. Returns an empty one if the JSON is invalid: it comes from other players' devices.
+    /// Parses the profile of a ranked player. Returns an empty profile if the JSON is invalid: it was written on another player's
+    /// device and can't be trusted.
     /// </summary>
     public static UserRankProfile FromJson(string text)
     {

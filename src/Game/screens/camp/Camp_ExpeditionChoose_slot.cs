@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A hero or relic that the player can select.</summary>
+/// <summary>A hero that can be selected for an expedition, or a relic that can be selected for research.</summary>
 [RequireComponent(typeof(UiRect))]
 public sealed class Camp_ExpeditionChoose_slot : Component
 {

@@ -83,13 +83,13 @@ public sealed class Camp_Growth_Level : ListCell
         PlayerCamp_Growth.GetTalentOrNull(ETalentType.Epic, Player.Camp_Growth.GetLastLearnOrder(ETalentType.Epic))?.talent_level ?? 0;
 }
 
-/// <summary>Describes a talent and shows its price.</summary>
+/// <summary>The tooltip of a talent, with a price button if the talent can be learned.</summary>
 public sealed class Camp_Growth_Desc : Component
 {
     public Text text_title = null!, text_desc = null!;
     public PopupButton_Currency? btn_cost;
 
-    /// <summary>The talent that was shown last.</summary>
+    /// <summary>The talent that the tooltip shows or, while hidden, has last shown.</summary>
     public TalentInfo? Info { get; private set; }
 
     public void Setup(TalentInfo talent)

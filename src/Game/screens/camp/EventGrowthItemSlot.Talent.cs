@@ -1,12 +1,12 @@
 namespace HVT;
 
-// Displays a talent of the camp.
+// The part of the slot that displays a talent of the camp.
 public sealed partial class EventGrowthItemSlot
 {
     /// <summary>The displayed talent, if any.</summary>
     public TalentInfo? TalentInfo { get; private set; }
 
-    /// <summary>Shows a talent. Null hides the slot.</summary>
+    /// <summary>Displays a talent. Hides the slot if the talent is null.</summary>
     public void Setup(TalentInfo? talent)
     {
         TalentInfo = talent;

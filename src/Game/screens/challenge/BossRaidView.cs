@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>
-/// Base class of the boss raid's screens. When a new season starts, they close and the main screen opens again.
+/// Base class of the boss raid's screens. When a new season starts, all of them close, and the main screen opens again.
 /// </summary>
 public abstract class BossRaidView : UiView
 {

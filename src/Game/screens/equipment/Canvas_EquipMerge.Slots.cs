@@ -1,6 +1,6 @@
 namespace HVT;
 
-// The merge slots, and the list of items that can be put there.
+// The merge slots, and the list of items that can be put into them.
 public sealed partial class Canvas_EquipMerge
 {
     private IncrementalList<EquipMerge_InvSlot> _inventoryList = null!;

@@ -14,7 +14,7 @@ public struct LevelUpSetupData : IQueueableViewData
 [ResourcePath("UI/Outgame/Canvas_Misc/Canvas_adventure_lv_up")]
 public sealed class Canvas_LevelUp : UiView, IQueueableView
 {
-    private const float FirstRewardDelay = 0.5f; // seconds until the first reward appears
+    private const float FirstRewardDelay = 0.5f;
     private const float RewardInterval = 0.15f;
 
     public SpriteText textLevel = null!;
@@ -57,7 +57,10 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
         }
     }
 
-    /// <summary>Updates the top bar after the last level-up, because the rewards don't fly to their counters.</summary>
+    /// <summary>
+    /// Updates the top bar after the last level-up. Other windows leave that to the icons that fly to the top bar, but the rewards
+    /// of a level-up have no such icons.
+    /// </summary>
     public override void OnHide()
     {
         base.OnHide();

@@ -18,7 +18,7 @@ public sealed partial class Canvas_World
         (btnBag, EUnlockContent.bag), (btnStageReward, EUnlockContent.stage_reward), (btnPatrol, EUnlockContent.patrol), (btnDailyEvent, EUnlockContent.daily_event),
     ];
 
-    /// <summary>Finds the button that opens a feature; null if it isn't on the map.</summary>
+    /// <summary>Finds the button that opens a feature. Returns null if this screen has no such button.</summary>
     public Button? FindButton(EUnlockContent content) => Array.Find(FeatureButtons, it => it.Content == content).Button;
 
     /// <summary>Updates the unlocked features and the special offers.</summary>
@@ -53,8 +53,10 @@ public sealed partial class Canvas_World
     private static void OpenPackage(int productKey) => UiManager.Add<Canvas_Package1>().Setup(productKey);
 
     /// <summary>
-    /// Shows the first offer that the player can use and hasn't bought yet, in the order of <paramref name="places"/>.
+    /// Shows the button of one product and hides the others. Selects the first product that the player can use and hasn't bought
+    /// yet.
     /// </summary>
+    /// <param name="places">Indexes of the products, in the order in which they are checked.</param>
     private static void ShowOffer(DefaultButton[] buttons, int[] products, IEnumerable<int> places)
     {
         foreach (var button in buttons)

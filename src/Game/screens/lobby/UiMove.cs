@@ -1,9 +1,9 @@
 namespace HVT;
 
-/// <summary>Opens the screen where the player can work on a mission or challenge.</summary>
+/// <summary>Opens the screen that a mission or challenge links to.</summary>
 public static class UiMove
 {
-    /// <summary>Opens a destination, given by its name in the tables.</summary>
+    /// <summary>Opens a screen by its name in the data tables, such as "openui_patrol". Ignores unknown names.</summary>
     public static void DoMove(string destination)
     {
         if (Enum.TryParse<eUiMoveType>(destination, out var found))

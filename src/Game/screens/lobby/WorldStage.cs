@@ -106,6 +106,6 @@ public sealed class WorldStageSlotLine : Component
 {
     public SceneObject obj_dim = null!;
 
-    /// <param name="cleared">Whether the next stage is unlocked.</param>
+    /// <param name="cleared">Whether the stage at the end of the line is unlocked.</param>
     public void SetCleared(bool cleared) => obj_dim.SetActive(!cleared);
 }

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A day in the attendance calendar. Its reward is locked, can be claimed today, or was claimed.</summary>
+/// <summary>A day in a calendar with daily login rewards. Its reward is locked, can be claimed today, or was claimed.</summary>
 public abstract class AttendanceSlotBase : Component
 {
     public SceneObject objNormal = null!, objCanReceive = null!, objReceived = null!;
@@ -9,7 +9,7 @@ public abstract class AttendanceSlotBase : Component
 
     public event Action<AttendanceSlotBase>? onClick;
 
-    /// <summary>Starts at 1.</summary>
+    /// <summary>From 1 to 7.</summary>
     public int Day { get; private set; }
 
     protected override void OnCreate() => btn.AddClickHandler(() => onClick?.Invoke(this));

@@ -1,6 +1,6 @@
 namespace HVT;
 
-// Displays a reward of the battle pass.
+// The part of the slot that displays a reward of the battle pass.
 public sealed partial class EventGrowthItemSlot
 {
     public EventGrowthInfo EventGrowthInfo { get; private set; } = null!;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Dialogs that the phone's system would show. They appear above all windows of the game.</summary>
+/// <summary>Simulates the dialogs of a phone's operating system. They appear above all windows of the game.</summary>
 public sealed class SimulatedSystemDialogs : SystemDialogs
 {
     public override Task<bool> ConfirmPurchaseAsync(StoreProduct product) => Open<Canvas_StoreDialog>().ConfirmPurchaseAsync(product);
