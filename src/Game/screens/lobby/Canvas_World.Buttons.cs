@@ -56,7 +56,7 @@ public sealed partial class Canvas_World
     /// Shows the button of one product and hides the others. Selects the first product that the player can use and hasn't bought
     /// yet.
     /// </summary>
-    /// <param name="places">Indexes of the products, in the order in which they are checked.</param>
+    /// <param name="places">Indexes into both arrays, in the order in which the products are checked.</param>
     private static void ShowOffer(DefaultButton[] buttons, int[] products, IEnumerable<int> places)
     {
         foreach (var button in buttons)
