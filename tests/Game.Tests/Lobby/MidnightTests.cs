@@ -17,8 +17,8 @@ public sealed class MidnightTests : LobbyTestBase
         }
         UseAllAttempts(Player.Challenge_BossRaid.SendRequest_Play);
         UseAllAttempts(Player.Challenge_Survival.SendRequest_Play);
-        foreach (var cave in Player.EventDungeon.GetAllCaches())
-            UseAllAttempts(cave.SendRequest_Play);
+        foreach (var dungeon in Player.EventDungeon.GetAllCaches())
+            UseAllAttempts(dungeon.SendRequest_Play);
         foreach (var product in Player.Shop.GetAllProducts().Where(static it => it.Info is { refresh_type: ERefreshType.Daily, pay_type: not EPayType.IAP }))
             while (product.GetLeftBuyCount() > 0)
             {

@@ -31,7 +31,7 @@ public sealed partial class PlayerChallenge_BossRaid
     public bool HasUnsentScore => UnsentScore is not null;
 
     /// <summary>The best score that the server hasn't received yet. Stored in the save, and ignored after the season.</summary>
-    private (long Score, int Hero)? UnsentScore
+    private (long Score, int HeroKey)? UnsentScore
     {
         get => Player.DbContext.Database.UnsentRaidScore.Split('>', 3) is [var score, var hero, var season] && season == _currentSeasonCache?.SeasonInfo.season_id
             && long.TryParse(score, out var best) && int.TryParse(hero, out var key) ? (best, key) : null;
@@ -87,7 +87,7 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>Clears the unsent score, unless a better score has replaced it in the meantime.</summary>
-    private void ClearUnsentScore((long Score, int Hero) best)
+    private void ClearUnsentScore((long Score, int HeroKey) best)
     {
         if (UnsentScore == best)
             UnsentScore = null;
@@ -103,7 +103,7 @@ public sealed partial class PlayerChallenge_BossRaid
             ClearUnsentScore(best);
             return;
         }
-        var profile = ownRank.profile with { characterKey = best.Hero, profileIconKey = Player.OutgamePlayer.ProfileKey };
+        var profile = ownRank.profile with { characterKey = best.HeroKey, profileIconKey = Player.OutgamePlayer.ProfileKey };
         if (await QelHelper.RankUpdateAsync(season, QelHelper.RankAddType.Add, best.Score, profile.ToJson(), useTicket: false, isQuiet: isQuiet) is not { } outcome || !IsCurrentSeason(season))
             return;
         if (outcome.failReason == nameof(RankResultType.Unregistered))
@@ -114,7 +114,7 @@ public sealed partial class PlayerChallenge_BossRaid
         ClearUnsentScore(best);
         if (!outcome.isSuccess)
             return;
-        (ownRank.rankValue, ownRank.profile, current.SeasonData.chrKey) = (best.Score, profile, best.Hero);
+        (ownRank.rankValue, ownRank.profile, current.SeasonData.chrKey) = (best.Score, profile, best.HeroKey);
         await LoadRankData(season, current.SeasonData.grade!, isQuiet);
     }
 
