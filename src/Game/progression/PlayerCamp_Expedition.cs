@@ -91,7 +91,7 @@ public sealed class PlayerCamp_Expedition
         await Player.DbContext.SaveChanges(false);
     }
 
-    /// <summary>Claims and returns the rewards of an expedition. Returns null if it isn't completed yet.</summary>
+    /// <summary>Claims and returns the rewards of an expedition. Returns null if the expedition isn't completed yet.</summary>
     public async Task<List<ItemData>?> SendRequest_Complete(ExpeditionCache expedition)
     {
         if (FindSlotOrNull(expedition) is not null && expedition.ExpeditionCompleted)

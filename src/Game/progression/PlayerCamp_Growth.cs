@@ -79,7 +79,8 @@ public sealed class PlayerCamp_Growth
     }
 
     /// <summary>
-    /// All basic talents that the account level allows, the number of them that the player can afford, and the cost of those.
+    /// The basic talents that the player can learn next at the current account level, how many of them the player can afford, and
+    /// what these cost.
     /// </summary>
     public (List<TalentInfo> Open, int Count, long Cost) GetLearnableTalents()
     {

@@ -15,7 +15,7 @@ public sealed class PlayerCamp_Research
     /// <summary>Max. number of relics in the inventory. Relics in research slots don't count. Further relics are lost.</summary>
     public int relicInventorySize { get; private set; }
 
-    /// <summary>The relics in the inventory and in the slots, oldest first.</summary>
+    /// <summary>The relics in the inventory and in the research slots, oldest first.</summary>
     public List<RelicItemCache> AllRelics { get; } = [];
 
     public List<RelicSlotCache> RelicSlots { get; } = [];

@@ -26,7 +26,8 @@ public sealed partial class PlayerChallenge_BossRaid
     public DateTime lastRankUpdateTime { get; private set; } = DateTime.UnixEpoch;
 
     /// <summary>
-    /// Whether there is an unsent score for the current season. Loading the ranking sends the score. The next login does both.
+    /// Whether there is a score for the current season that the server hasn't received yet. It is sent when the ranking is loaded,
+    /// which happens after the next login at the latest.
     /// </summary>
     public bool HasUnsentScore => UnsentScore is not null;
 
@@ -60,7 +61,8 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>
-    /// Stores a score that has yet to be sent, unless its season is over or the unsent score is higher. The caller has to save.
+    /// Stores a score as <see cref="UnsentScore"/>, unless its season is over or the stored score is higher. The caller has to
+    /// save.
     /// </summary>
     public void StoreUnsentScore(long score, int chrKey, string? season)
     {

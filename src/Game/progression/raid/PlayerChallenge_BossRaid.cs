@@ -80,7 +80,8 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>
-    /// Claims a reward for the number of raids played. The rewards have to be claimed in order. Returns null if that fails.
+    /// Claims and returns a reward for the number of raids played. Returns null if the player hasn't played enough raids, or if an
+    /// earlier reward has to be claimed first.
     /// </summary>
     public async Task<List<ItemData>?> SendRequest_ReceiveBossPlayReward(BossPlayRewardInfo reward)
     {

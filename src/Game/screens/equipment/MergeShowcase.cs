@@ -12,7 +12,7 @@ internal static class MergeShowcase
         var picked = new List<EquipmentItem>();
         PickOfEachRank(merged, static _ => 2);
         PickOfEachRank(others, static rank => rank == ERank.Normal ? 3 : 2);
-        // If there are too few items, add random equipment of the rank that is shown least.
+        // If there are too few items, add random equipment of the rank with the fewest selected items.
         while (picked.Count < ItemCount)
         {
             var rank = Enumerable.Range(1, (int)highest).MinBy(rank => picked.Count(item => (int)item.Rank == rank));

@@ -15,7 +15,7 @@ internal sealed class RankEffects(Component screen, SceneObject[] ranks)
         _effectRoutine = screen.StartRoutine(PlayEffect(ranks[rank - 1]));
     }
 
-    /// <summary>Hides the effects. Also call this when the screen opens: it may have been closed during an effect.</summary>
+    /// <summary>Hides the effects. Also call this when the screen opens: the last effect may have been interrupted.</summary>
     public void Hide()
     {
         screen.StopRoutine(_effectRoutine);
