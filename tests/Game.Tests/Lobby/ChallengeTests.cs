@@ -30,7 +30,7 @@ public sealed class ChallengeTests : LobbyTestBase
         Assert.True(IsOpen<Canvas_Challenge_Survival>());
         vigil = UiManager.Get<Canvas_Challenge_Survival>();
         Assert.Equal(("Night 2", $"{tags - 1}/3"), (vigil.text_currentStep.Value, vigil.text_leftTryCount.Value));
-        // The tab that the back button leads to.
+        // The back button leads to the challenge tab.
         Assert.Equal(Canvas_Bottom.EBottomTab.Challenge, UiManager.Get<Canvas_Bottom>().CurSlot!.TabType);
     }
 

@@ -3,7 +3,7 @@ using Emberwatch.Game.Tests.Whole;
 
 namespace Emberwatch.Game.Tests.Lobby;
 
-/// <summary>Presses every button of the lobby. A button without a visible effect, an error or a scene change is broken.</summary>
+/// <summary>Presses every button of the lobby. Each must change the UI, cause an error message or load another scene.</summary>
 public sealed class EveryButtonTests : LobbyTestBase
 {
     private const float ResponseTime = 0.5f; // seconds until a button must have had an effect

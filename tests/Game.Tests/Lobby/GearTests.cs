@@ -168,7 +168,7 @@ public sealed class GearTests : LobbyTestBase
         Server.LatencyFrames = 0;
         Assert.Equal((2, "2", "+1"), (second.Level, heroes.text_lvl.Value, heroes.text_lvl_plus.Value));
         Tap(heroes.btn_back);
-        Assert.True(heroes.IsActive); // returns to the hero list first
+        Assert.True(heroes.IsActive); // the first tap returns to the hero list
         Tap(heroes.btn_back);
         Assert.False(heroes.IsActive);
         Assert.Equal(Energy, UiManager.Get<Canvas_Top>().currency1.TargetCurrencyKey);

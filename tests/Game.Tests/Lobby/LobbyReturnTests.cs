@@ -46,7 +46,7 @@ public sealed class LobbyReturnTests : LobbyTestBase
         Scenes.Load(nameof(ESceneName.Outgame));
         Assert.True(HeadlessHost.RunUntil(static () => IsOpen<Canvas_Challenge_Survival>()));
         for (var early = Time.RealNow + 0.35f; Time.RealNow < early;)
-            Tap(UiManager.Get<Canvas_Challenge_Survival>().btn_battle, wait: 0.05f); // where the exit button was
+            Tap(UiManager.Get<Canvas_Challenge_Survival>().btn_battle, wait: 0.05f); // where the battle's exit button was
         Assert.Equal(tickets, GetBalance(PlayerChallenge_Survival.enterCurrencyKey));
     }
 

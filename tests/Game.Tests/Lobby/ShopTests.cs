@@ -100,7 +100,7 @@ public sealed class ShopTests : LobbyTestBase
             Shop.TryPurchase(ten);
             HeadlessHost.RunFor(0.5f);
             var lootBox = GetOpenView<Canvas_Shop_Box>();
-            Tap(lootBox.btn_next, wait: 0); // ignored: too early
+            Tap(lootBox.btn_next, wait: 0); // ignored: the first item isn't visible yet
             Tap(lootBox.btn_skip, wait: 0);
             Tap(lootBox.btn_skip, wait: 0.6f);
             Assert.False(lootBox.IsActive);

@@ -39,7 +39,7 @@ public sealed class WorldMapTests : LobbyTestBase
         Assert.Equal(Table.Chapter[Table.Stage[shown].chapter_num].bg_type, LobbyBg.BG);
     }
 
-    /// <summary>Also applies if the game was closed on the result screen.</summary>
+    /// <summary>Skips the result screen: the selected stage must be correct even if the game was closed there.</summary>
     [Theory]
     [InlineData(41003, true, 41003)]
     [InlineData(41012, true, 41012)] // the last cleared stage, won once more
@@ -151,7 +151,7 @@ public sealed class WorldMapTests : LobbyTestBase
     }
 }
 
-/// <summary>For a new player, most content is locked and shows when it unlocks.</summary>
+/// <summary>Starts with a new player, for whom most content is locked.</summary>
 public sealed class LockedContentTests() : LobbyTestBase(level: 1)
 {
     [Fact]

@@ -72,7 +72,7 @@ public sealed class RaidTests : PlayerTestBase
     [InlineData(30, "Bronze")]
     [InlineData(70, "Bronze")]
     [InlineData(71, "Wood")]
-    [InlineData(0, "Silver")] // didn't play
+    [InlineData(0, "Silver")] // the player didn't play
     public void The_rank_in_the_last_season_decides_the_league_of_the_next(int place, string league)
     {
         var before = Raid.FindPrevSeasonOrNull(Season.SeasonInfo)!.season_id;
@@ -143,7 +143,7 @@ public sealed class RaidTests : PlayerTestBase
         Finish(Raid.UpdateRankData(100, 30001, season));
         Server.ChooseOutcome = static call => call == "UpdateRank" ? CallOutcome.RequestLost : CallOutcome.Success;
         Raid.StoreUnsentScore(5000, 30002, season);
-        Finish(Player.DbContext.SaveChanges(false)); // together with the rewards
+        Finish(Player.DbContext.SaveChanges(false)); // a battle saves the score together with its rewards
         Finish(Raid.UpdateRankData(5000, 30002, season));
         LogIn();
         Assert.Equal(100, ServerData.Ranks[season].Score);
