@@ -6,7 +6,7 @@ using System.Text;
 namespace Bramwick.Core;
 
 /// <summary>
-/// Encrypts the master tables with AES-256-CBC. The table format prescribes an all-zero IV.
+/// Encrypts the data tables with AES-256-CBC. Their file format requires an all-zero IV.
 /// The content builder compiles this file too, so it can't depend on other game code.
 /// </summary>
 public static class AesEncryption
@@ -28,7 +28,7 @@ public static class AesEncryption
 
     public static string Decrypt(string text) => Decrypt(Convert.FromBase64String(text), ContentKey, iv);
 
-    /// <summary>Decrypts a whole file without creating intermediate strings. Overwrites the buffer.</summary>
+    /// <summary>Decrypts a whole file without creating intermediate strings. Overwrites <paramref name="base64"/>.</summary>
     public static byte[] DecryptFile(byte[] base64)
     {
         if (Base64.DecodeFromUtf8InPlace(base64, out var decodedLength) != OperationStatus.Done)

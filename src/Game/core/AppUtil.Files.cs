@@ -3,8 +3,8 @@ using System.Text;
 namespace Bramwick.Core;
 
 /// <summary>
-/// Files in the player's data folder, by file name. Writes are atomic: after a crash, the previous version is still
-/// there.
+/// Reads and writes files in the player's data folder, or in "StreamingAssets" next to the program. Writes are atomic:
+/// after a crash, the previous version is still there.
 /// </summary>
 public static partial class AppUtil
 {

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Bramwick.Core;
 
-/// <summary>Runs routines for code that isn't a component. The routines stop when the scene ends.</summary>
+/// <summary>Runs coroutines for code that isn't a component. The coroutines stop when the scene ends.</summary>
 public sealed class CoroutineUtil : Component
 {
     private static CoroutineUtil? s_instance;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Character stats. The tables use other names for them (columns "trait_type" and "buff_type").</summary>
+/// <summary>Character stats. The data tables use other names for them (columns "trait_type" and "buff_type").</summary>
 public enum EStat
 {
     CritChance = 0,

@@ -15,7 +15,7 @@ public static partial class ExtensionMethods
         return -1;
     }
 
-    /// <summary>Returns a random index other than <paramref name="except"/>, or -1 if there is none.</summary>
+    /// <summary>Returns a random index other than <paramref name="except"/>, or -1 if there is no other index.</summary>
     public static int SelectRandomIndex<T>(this IReadOnlyList<T> list, int except)
     {
         if (list.Count == 0 || (list.Count == 1 && except == 0))
@@ -38,7 +38,7 @@ public static partial class ExtensionMethods
     /// </summary>
     public static List<T> SelectRandom<T>(this IReadOnlyList<T> list, int count) => DrawWithoutReplacement(list, count, static (left, _) => left.SelectRandomIndex(), null);
 
-    /// <summary>Draws an index with a probability proportional to its weight. Returns -1 if all weights are 0.</summary>
+    /// <summary>Draws an index, with probabilities proportional to the weights. Returns -1 if the weights add up to 0.</summary>
     public static int SelectWeightRandomIndex<T>(this IReadOnlyList<T> list, Func<T, int> weight)
     {
         if (list.Count == 0)

@@ -1,10 +1,10 @@
 namespace Bramwick.Core;
 
-/// <summary>Converts the units of the master tables, and draws random elements from lists.</summary>
+/// <summary>Converts the units of the data tables, and draws random elements from lists.</summary>
 public static partial class ExtensionMethods
 {
     /// <summary>
-    /// Converts ten-thousandths to a fraction. Multiplies twice on purpose: saved values contain exactly this rounding.
+    /// Converts ten-thousandths to a fraction. Multiplies by 0.01 twice, because saved values were rounded in the same way.
     /// </summary>
     public static float ToRate(this int value) => (float)value * 0.01f * 0.01f;
 

@@ -13,7 +13,7 @@ public static class GameConfig
     public static string LocalFileSalt { get; set; } =
         GetEnvironmentVariable("EMBERWATCH_STORE_SALT", "8f1c44d7a05be3926d70f8b31e95ca27540b6ee8937fd21ab6c30d4985fa6172");
 
-    /// <summary>Whether requests to this machine may use plain HTTP. All others need HTTPS.</summary>
+    /// <summary>Whether requests to this machine may use plain HTTP. Requests to other hosts always need HTTPS.</summary>
     public static bool AllowLocalHttp { get; set; } = GetEnvironmentVariable("EMBERWATCH_LOCAL_HTTP", "1") == "1";
 
     /// <summary>Page with the drop rates of the loot boxes. Each box has its own anchor.</summary>

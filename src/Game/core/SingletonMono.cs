@@ -2,7 +2,7 @@ namespace Bramwick.Core;
 
 /// <summary>
 /// Base class of singleton components. If there is no instance yet, <see cref="Instance"/> searches the scene for one,
-/// then creates one. It is destroyed with its scene unless it is persistent.
+/// then creates one. The instance is destroyed with its scene unless it is persistent.
 /// </summary>
 public abstract class SingletonMono<T> : Component where T : SingletonMono<T>, new()
 {

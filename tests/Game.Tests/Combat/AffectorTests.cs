@@ -58,7 +58,7 @@ public sealed class AffectorTests : IDisposable
         Assert.Equal(1000, friend.Hp);
     }
 
-    /// <summary>Each death causes another explosion, while the one before is still iterating over its targets.</summary>
+    /// <summary>Each death causes another explosion while the previous explosion is still iterating over its targets.</summary>
     [Fact]
     public void A_chain_of_exploding_monsters_kills_each_of_them_once()
     {

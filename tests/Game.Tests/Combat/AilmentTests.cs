@@ -24,7 +24,7 @@ public sealed class AilmentTests : IDisposable
         Assert.Equal((976, false), (monster.Hp, monster.Object.Get<Ignite>()!.Enabled));
     }
 
-    /// <summary>In either order. Damage over time counts for the skill that caused it.</summary>
+    /// <summary>The order of the ailments doesn't matter. The statistics count their damage for the skill that caused them.</summary>
     [Fact]
     public void Fire_and_spark_damage_add_up_and_count_for_their_skill()
     {
@@ -69,7 +69,7 @@ public sealed class AilmentTests : IDisposable
         HeadlessHost.RunFor(0.6f);
         Assert.True(hero.IsDead);
         hero.Revive(1_000_000);
-        HeadlessHost.RunFor(7.9f); // immune for 8 s after a revive, to walk out of the Gloom
+        HeadlessHost.RunFor(7.9f); // invulnerable to the magnetic field for 8 s after a revive
         Assert.Equal(1_000_000, hero.Hp);
         HeadlessHost.RunFor(0.5f);
         Assert.Equal(998_500, hero.Hp);

@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Combat;
 
-// The measurements themselves.
+// The methods that take the measurements.
 public sealed partial class BonusMeasurements
 {
     // ---- damage dealt by the hero
@@ -211,7 +211,7 @@ public sealed partial class BonusMeasurements
         return (float)levels / Runs;
     }
 
-    /// <summary>How often a card of this kind is drawn, relative to an ordinary attack skill.</summary>
+    /// <summary>How often a skill of this kind is drawn for the skill selection, relative to an ordinary attack skill.</summary>
     private static float MeasureDrawRate(Func<SkillInfo, bool> kind)
     {
         List<SkillLearnData> cards = [new(Table.Skill.Values.First(kind), 1), new(Table.Skill.Values.First(static row => row.skill_type == ESkillCategory.attack), 1)];

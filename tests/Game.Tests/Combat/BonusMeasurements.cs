@@ -5,7 +5,7 @@ using Emberwatch.Engine;
 namespace Emberwatch.Game.Tests.Combat;
 
 /// <param name="Take">Takes the measurement. The result changes only if a bonus changes.</param>
-/// <param name="IsRelative">Whether the change is given in percent of the previous value, instead of as a difference.</param>
+/// <param name="IsRelative">Whether a change is given in percent of the value without the bonus, not as a difference.</param>
 public sealed record Measurement(Func<float> Take, bool IsRelative);
 
 /// <summary>Maps the English texts of bonuses to measurements in a battle.</summary>

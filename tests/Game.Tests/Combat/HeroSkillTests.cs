@@ -37,7 +37,7 @@ public sealed class HeroSkillTests : IDisposable
     }
 
     /// <summary>
-    /// Also at targets that touch the hero: if the shots were aimed from the muzzle, they would fly back through him.
+    /// Also if the target touches the hero: a shot from the muzzle to such a target would fly back through the hero.
     /// </summary>
     [Theory]
     [InlineData("Skills/Skill_Sniper", 0.8f)]
@@ -133,7 +133,7 @@ public sealed class HeroSkillTests : IDisposable
             skill.Activate();
             ready = ready * 10 + tick;
         }
-        Assert.Equal(368, ready); // ready after 2.25 s, 4.5 s and 6 s
+        Assert.Equal(368, ready); // ready at the ticks 3, 6 and 8: after 2.25 s, 4.5 s and 6 s
         skill.SetCooltimeReduction(0.2f);
         skill.SetLevel(2);
         Assert.Equal((1.6f, 1.6f), (skill.CoolTime, skill.CoolTimeLeft));
@@ -159,7 +159,7 @@ public sealed class HeroSkillTests : IDisposable
         static int Left(float rate) => 1000 - (int)MathF.Round(100 * rate);
     }
 
-    /// <summary>While the hero is dead, the aura isn't notified about monsters that leave it.</summary>
+    /// <summary>While the hero is dead, the aura isn't notified of monsters that leave it.</summary>
     [Fact]
     public void After_a_revive_a_damage_aura_hits_only_the_monsters_inside_it()
     {

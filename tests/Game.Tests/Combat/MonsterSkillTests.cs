@@ -44,7 +44,7 @@ public sealed class MonsterSkillTests : IDisposable
         Table.Projectile.Remove(900_000);
     }
 
-    /// <summary>However close the hero is, and whatever point of its body the boss shoots from.</summary>
+    /// <summary>The boss stands close to the hero and shoots from a muzzle beside its center. Neither may bend the ring.</summary>
     [Fact]
     public void A_ring_of_shots_flies_in_all_directions()
     {
@@ -109,7 +109,7 @@ public sealed class MonsterSkillTests : IDisposable
         Assert.Equal(1, Thorns());
         treant.RemoveDirectly();
 
-        // A thorn attacks after 0.9 s. Until then, no other one is placed close to it.
+        // A thorn attacks after 0.9 s. Until then, no other thorn is placed close to it.
         foreach (var (way, wait, thorns) in new[] { (0.1f, 0, 1), (2, 0, 2), (0, 1, 1), (0, 0, 1) })
         {
             HeadlessHost.RunFor(wait);

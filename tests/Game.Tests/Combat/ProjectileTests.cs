@@ -40,7 +40,7 @@ public sealed class ProjectileTests : IDisposable
         int Struck() => new[] { first, second }.Count(it => it.Hp < 1000);
     }
 
-    /// <summary>However close the wall is, and on either side of the hero.</summary>
+    /// <summary>The hero stands directly at a wall, on his left or right, and shoots parallel to the wall, then at it.</summary>
     [Theory]
     [InlineData("Skills/Skill_Sniper", -1)]
     [InlineData("Skills/Skill_Sniper", 1)]
@@ -143,7 +143,7 @@ public sealed class ProjectileTests : IDisposable
         Assert.True(HeadlessHost.RunUntil(() => !bouncing.IsRunning, 5), "The second bounce did not destroy the projectile.");
     }
 
-    /// <summary>Distance from the hero after half a second and after a whole one, with a target 4 units away.</summary>
+    /// <summary>Checks the distance from the hero after half a second and after a second. The target is 4 units away.</summary>
     [Theory]
     [InlineData(EProjectileType.proj_linear, 400, 2, 4)]
     [InlineData(EProjectileType.proj_destination, 400, 2, 4)]

@@ -32,7 +32,8 @@ public sealed class LocalizationTests : IDisposable
     }
 
     /// <summary>
-    /// The game's own font has a few of these letters too, for the language menu. The first text needs only those.
+    /// The game's own font contains the letters of <paramref name="few"/> too, because the language menu needs them. It
+    /// doesn't contain all letters of <paramref name="more"/>.
     /// </summary>
     [Theory]
     [InlineData("ja-JP", "日本", "日本の")]

@@ -87,7 +87,7 @@ public sealed class PoolTests : IDisposable
         Assert.False(spark.Active);
     }
 
-    /// <summary>A toast that is released only after a scene change.</summary>
+    /// <summary>For example, a toast is still visible after a scene change and only released then.</summary>
     [Fact]
     public void A_pooled_object_can_outlive_its_pool()
     {

@@ -50,7 +50,7 @@ public sealed class SoundTests : IDisposable
         Assert.Single(_manager.EffectSources);
     }
 
-    /// <summary>Repeated pickups play their clips up and down the scale. A combo stays on the highest clip.</summary>
+    /// <summary>Repeated pickups play their clips in ascending, then in descending order. A combo stays on the last clip.</summary>
     [Theory]
     [InlineData("pick_exp", true)]
     [InlineData("combo", false)]
@@ -69,7 +69,7 @@ public sealed class SoundTests : IDisposable
         Assert.Same(sound, ClipSelector.Choose(sound));
     }
 
-    /// <summary>The sound of a monster's attack is a warning, so it plays even if many hits of the hero are playing.</summary>
+    /// <summary>The sound of a monster's attack is a warning, so the limit for hit sounds must not suppress it.</summary>
     [Fact]
     public void The_sound_of_a_monsters_charge_plays_in_addition_to_many_hits_of_the_hero()
     {

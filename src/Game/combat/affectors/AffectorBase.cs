@@ -3,8 +3,8 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// The effect of a hit, e.g. damage or healing. Projectiles and damage areas keep using it after its skill was destroyed.
-/// It stops working when the owner's pooled object is reused for another monster.
+/// The effect of a hit, e.g. damage or healing. Projectiles and damage areas keep using an affector after its skill was
+/// destroyed. An affector has no effect once its owner has returned to the object pool.
 /// </summary>
 public abstract class AffectorBase : Component
 {

@@ -31,7 +31,7 @@ public abstract class DamageAreaAffector : DamageAffector
 {
     public float Radius = 1;
 
-    /// <summary>Explosion effect with a diameter of 1. It is scaled to the size of the area.</summary>
+    /// <summary>Visual effect with a diameter of 1, e.g. an explosion. It is scaled to the size of the area.</summary>
     public Template? effect;
 
     public float RangeIncrement { get; set; }
@@ -67,7 +67,7 @@ public class DamageRangeAffector : DamageAreaAffector
     protected sealed override List<Damageable> FindTargets(Vector2 point) => CalcTargetMonsters(point);
 }
 
-/// <summary>Damages all enemies in a cone. The template of its effect points to the right and has a radius of 1.</summary>
+/// <summary>Damages all enemies in a cone. The visual effect's template points to the right and has a radius of 1.</summary>
 public sealed class DamageRangeAngleAffector : DamageRangeAffector
 {
     public float angle = 90; // degrees, full opening angle
@@ -87,7 +87,7 @@ public sealed class DamageRangeAngleAffector : DamageRangeAffector
     }
 }
 
-/// <summary>Damages all enemies in a box, which rotates and scales with its object.</summary>
+/// <summary>Damages all enemies that touch a box collider.</summary>
 public sealed class DamageColliderAffector : DamageAreaAffector
 {
     public BoxCollider Collider = null!;

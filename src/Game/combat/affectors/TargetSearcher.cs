@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Selects the target of a hero's skill. The static methods find targets for everything else in the battle.</summary>
+/// <summary>Selects the target of a hero's skill. The static methods find all targets in an area, for any attacker.</summary>
 public abstract class TargetSearcher : Component
 {
     private const int MaxTargets = 50;
 
-    // Shared result buffers, valid until the next query. A monster's death can run one at any time.
+    // Shared result buffers, valid until the next query. A monster's death can cause another query at any time.
     private static readonly List<Damageable> _cachedMosnters = [];
     private static readonly List<Collider> _cachedColl = new(MaxTargets);
     private static readonly Stack<List<Damageable>> s_pooledLists = new();
@@ -66,7 +66,7 @@ public abstract class TargetSearcher : Component
         return nearest;
     }
 
-    /// <summary>Whether a target's body overlaps a cone. Always true if it covers the tip of the cone.</summary>
+    /// <summary>Whether a target's body overlaps a cone. Always true if the body covers the tip of the cone.</summary>
     /// <param name="angle">Full opening angle in degrees.</param>
     public static bool IsInAngle(Vector2 center, Vector2 front, float angle, Damageable target)
     {

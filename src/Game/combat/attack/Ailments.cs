@@ -12,7 +12,7 @@ public abstract class AilmentInvoker : Component
     private float _ailmentTimer;
 
     /// <summary>One stack of the ailment, added by a hit.</summary>
-    /// <param name="Source">The hero's skill that hit. It is credited with the ailment's damage.</param>
+    /// <param name="Source">The skill that hit. The damage statistics count the ailment's damage for this skill.</param>
     public readonly record struct Application(float Timer, int Damage, float Duration, Handle<Damageable> Invoker, object? Source = null);
 
     public Damageable Damageable { get; private set; } = null!;
@@ -106,8 +106,14 @@ public abstract class TimedAilment : AilmentInvoker
     }
 }
 
-/// <summary>An ailment that doesn't stack: only the strongest hit deals damage. Each new hit can replace it.</summary>
-/// <remarks>The ailments must not derive from each other: <see cref="AilmentInvoker.AddAilment{T}"/> finds them by type.</remarks>
+/// <summary>
+/// An ailment that doesn't stack: only the strongest hit deals damage. Which one that is, is only checked at a new hit,
+/// not when a hit expires.
+/// </summary>
+/// <remarks>
+/// No ailment may derive from another: <see cref="AilmentInvoker.AddAilment{T}"/> would mistake the derived ailment for
+/// its base class.
+/// </remarks>
 public abstract class NonStackingAilment : TimedAilment
 {
     private Application highestDamage;
@@ -158,10 +164,10 @@ public sealed class Dark : NonStackingAilment
     protected override string EffectPath => "Effect/Common/fx_dot_dark_00";
 }
 
-/// <summary>Damage of the magnetic field, as long as the hero is inside. Continues if he dies and revives there.</summary>
+/// <summary>Damage over time while the hero is in the magnetic field. Continues if he dies and revives there.</summary>
 public sealed class Magnetic : AilmentInvoker
 {
-    private const float GracePeriod = 8; // seconds without damage after a revival, so that the hero can leave the field
+    private const float GracePeriod = 8; // seconds of invulnerability after a revival, so that the hero can leave the field
 
     private int damage;
     private float _graceEndTime;

@@ -76,7 +76,7 @@ public abstract partial class Game
             PC.RecordHighestDamage(data);
     }
 
-    /// <summary>Rounds to an integer, but at least 1. Infinity and NaN also give 1.</summary>
+    /// <summary>Rounds to an integer of at least 1. Returns 1 for infinity and NaN.</summary>
     public static int RoundDamage(float damage) => float.IsFinite(damage) ? (int)Math.Clamp(Math.Round((double)damage), 1, int.MaxValue) : 1;
 
     private static AttackResultData CalculateHit(Damageable? attacker, Damageable defencer, float damage, float tick)
@@ -97,7 +97,7 @@ public abstract partial class Game
         };
     }
 
-    /// <summary>Adjusts a monster's damage bonus by the hero's damage reductions and the bonuses of this stage.</summary>
+    /// <summary>Adjusts a monster's damage bonus by the hero's damage reductions and the stage's buffs.</summary>
     private float AdjustDamageBonus(PC hero, MonsterController monster, EDamageTagFlag tag, float percent)
     {
         if (monster is BossMonster)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>A child object of a monster that has to be destroyed when the monster is removed.</summary>
+/// <summary>Component of a monster's child object that has to be destroyed when the monster is removed.</summary>
 public interface IDestroyable
 {
     void Destroy();
@@ -11,7 +11,7 @@ public interface IDestroyable
 /// <summary>An area on the ground that deals damage over time to all targets inside.</summary>
 public class DOTGround : ObjectWithRenderer, IContactListener, IDestroyable
 {
-    // Targets in the area, in order of entry. A target that was added twice also takes damage twice.
+    // Targets in the area, in order of entry. A target with two colliders is added, and takes damage, twice.
     private readonly List<Damageable> targets = [];
     private float tickTimer;
     private float affectTimer;
@@ -37,7 +37,7 @@ public class DOTGround : ObjectWithRenderer, IContactListener, IDestroyable
         base.Destroy();
     }
 
-    /// <summary>Clears the targets, because a deactivated object isn't notified when they leave.</summary>
+    /// <summary>Clears the targets, because a deactivated area isn't notified when targets leave it.</summary>
     protected override void OnDisable() => targets.Clear();
 
     public void OnContactBegin(Collider other)
@@ -56,7 +56,7 @@ public class DOTGround : ObjectWithRenderer, IContactListener, IDestroyable
     {
         tickTimer += Time.Delta;
         affectTimer += Time.Delta;
-        // Also destroy the area if it has lost its owner, whose pooled object was reused for another monster.
+        // Also destroy the area if its owner has returned to the object pool.
         if (affectTime < affectTimer || Affector is { Activator: null })
         {
             Destroy();

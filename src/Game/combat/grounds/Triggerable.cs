@@ -50,7 +50,7 @@ public abstract class Triggerable : ObjectWithRenderer
             Destroy();
     }
 
-    /// <summary>Removes a trap that was placed inside a wall, after a short delay in which it can still trigger.</summary>
+    /// <summary>Destroys a trap that was placed inside a wall, after a short delay in which the trap can still trigger.</summary>
     public void BreakByWall() => StartRoutine(BreakAfterDelay());
 
     private IEnumerator BreakAfterDelay()
@@ -91,7 +91,7 @@ public sealed class Thorn : Triggerable_Affector
     protected override void OnDisable() => s_activeThorns.Remove(this);
 }
 
-/// <summary>Part of a trap's visual that shows the blast radius. Drawn with a radius of 1, then scaled.</summary>
+/// <summary>Part of a trap's visual that shows the blast radius. It has a radius of 1 in the template.</summary>
 public sealed class BlastArea : Component;
 
 /// <summary>Component of a trap's visual that raises an event when the trap triggers.</summary>
@@ -147,11 +147,12 @@ public sealed class Mine : Triggerable_Affector, IContactListener
         StopAllRoutines();
     }
 
-    /// <summary>Blinks faster and faster, then triggers.</summary>
+    /// <summary>Triggers the mine after the given time. Until then, its warning light blinks faster and faster.</summary>
     public void StartExplodeTimer(float seconds) => StartRoutine(BlinkAndTrigger(seconds / 6.12f));
 
     private IEnumerator BlinkAndTrigger(float interval)
     {
+        // All intervals together are 6.12 times as long as the first one.
         for (var round = 0; round < 7; round++, interval *= 0.7f)
         {
             objTwinkle?.SetActive(true);

@@ -7,10 +7,10 @@ public partial class MonsterController
 {
     private const float CorpseTime = 2; // seconds that a dead monster stays visible
 
-    /// <summary>Seconds until the pool can reuse a removed monster. Until then, its projectiles still have an owner.</summary>
+    /// <summary>Seconds until a removed monster returns to its pool. Until then, its projectiles still have an owner.</summary>
     private const float ReuseDelay = 4;
 
-    /// <summary>Seconds in which a killed monster is thrown back. Only the visual moves, not the object.</summary>
+    /// <summary>Seconds for which a killed monster flies back. Only its visual moves, not its object.</summary>
     private const float ThrowBackTime = 0.34f;
 
     private float _earliestReuseTime;
@@ -31,7 +31,7 @@ public partial class MonsterController
         var wasSummoned = SpawnedByMonster; // read it now, because the linker is removed below
         base.Dead();
         Game.Current.UnRegister(this);
-        _currentMove.Left = 0; // cancel a charge
+        _currentMove.Left = 0; // cancel a rush attack
         if (m_linker is { } linker)
         {
             linker.OnDie(this);
@@ -122,6 +122,6 @@ public partial class MonsterController
         ResourceManager.DestroyAfterTime(Object, Math.Max(ReuseDelay, _earliestReuseTime - Time.Now));
     }
 
-    /// <summary>Delays the reuse of this object, so that its damage areas don't lose their owner.</summary>
+    /// <summary>Delays the return to the object pool, so that the monster's damage areas don't lose their owner.</summary>
     internal void DelayReuse(float seconds) => _earliestReuseTime = Math.Max(_earliestReuseTime, Time.Now + seconds);
 }

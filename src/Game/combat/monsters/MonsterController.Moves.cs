@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Movement other than walking: knockback, charges and teleports. Walls block it.</summary>
+/// <summary>Movement other than walking: knockback, rush attacks and teleports. Walls stop the monster.</summary>
 public partial class MonsterController
 {
     private readonly List<Push> _knockbacks = [];

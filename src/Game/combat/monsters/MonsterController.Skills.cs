@@ -5,7 +5,7 @@ public partial class MonsterController
 {
     private readonly List<Skill> m_skills = [];
 
-    // Health range of each skill, as fractions. "From" is the upper limit.
+    // Range of the monster's health in which each skill is used, as fractions. "From" is the upper limit.
     private readonly List<(float From, float To)> skillCondition = [];
     private Skill? m_deadSkill;
     private Skill? m_playerTouchSkill;

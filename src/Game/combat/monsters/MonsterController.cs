@@ -10,7 +10,7 @@ namespace HVT;
 /// </summary>
 public partial class MonsterController : CharacterBase, IMarkerEventListener, IKnockbackable
 {
-    private const float MeleeRange = 0.6f; // melee range, measured from the edge of the body
+    private const float MeleeRange = 0.6f; // distance from the edge of the monster's body to the center of the hero
     private const int AttackAnimationLayer = 1;
 
     private MonsterAttack? m_attack;
@@ -38,7 +38,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     public bool IsTrap => Info.type is EMonsterType.Block or EMonsterType.Obstacle;
 
-    /// <summary>Whether another monster has summoned this one.</summary>
+    /// <summary>Whether this monster was summoned by another one.</summary>
     public bool SpawnedByMonster => m_linker is not null && m_linker.Spawner != this;
 
     public Actor Actor { get; private set; } = null!;
@@ -214,7 +214,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     protected virtual void FlashWhite() => _spriteModel?.FlashWhite();
 
-    /// <summary>Shows a damage number. The weaker the hit, compared to the hero's best one, the smaller the number.</summary>
+    /// <summary>Shows a damage number. Its size depends on the damage, relative to the highest damage the hero has dealt.</summary>
     public void ShowDamageText(int damage, bool crit)
     {
         if (crit)
@@ -247,7 +247,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         _anim?.Stop(AttackAnimationLayer);
     }
 
-    /// <summary>Plays an action that is only visual. Does nothing if the monster has no such action.</summary>
+    /// <summary>Plays an action of the monster. Does nothing if there is no action with this name.</summary>
     public void Show(string action)
     {
         if (Actor.GetActionData(action) is not null)

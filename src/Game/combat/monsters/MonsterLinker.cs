@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Links summoned monsters to their summoner. <see cref="IMonsterLink"/>s define what they share, e.g. damage.</summary>
+/// <summary>Groups a summoner with its summoned monsters. <see cref="IMonsterLink"/>s define what they share, e.g. damage.</summary>
 public sealed class MonsterLinker
 {
     private readonly List<IMonsterLink> m_links = [];

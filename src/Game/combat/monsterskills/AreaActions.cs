@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Creates damage areas of one type. Keeps a reference to the last one until it is destroyed.</summary>
+/// <summary>Creates damage areas of one type. <see cref="dot"/> is the last area, until it is destroyed.</summary>
 public sealed class MonsterAction_DOTGround
 {
     private Action<DOTGround>? _onAreaDestroyed;
@@ -54,7 +54,7 @@ public sealed class MonsterAction_DamageRange
     }
 }
 
-/// <summary>Shows an object, e.g. a warning on the ground.</summary>
+/// <summary>Creates an object from a template, e.g. a warning on the ground.</summary>
 public class MonsterAction_SpawnObject
 {
     public Template? targetTemplate;
@@ -73,7 +73,7 @@ public class MonsterAction_SpawnObject
     }
 }
 
-/// <summary>Summons monsters around another one and links them to it.</summary>
+/// <summary>Summons monsters around a monster and links them to this summoner.</summary>
 public sealed class MonsterAction_SummonMonster
 {
     private const string GLOBAL_SUMMON_EFFECT_PATH = "Effect/Monster_Skills/fx_mon_spawn_00";

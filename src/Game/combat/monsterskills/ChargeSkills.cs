@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Base of skills that charge at the hero. A wall stops the charge.</summary>
+/// <summary>Base of rush attacks, in which the monster charges at the hero. A wall stops the charge.</summary>
 public abstract class MonsterSkillBase_Rush : MonsterSkillBase
 {
     protected int rushCount = 1;
@@ -30,7 +30,7 @@ public abstract class MonsterSkillBase_Rush : MonsterSkillBase
         return Monster.Position + Util.NormalizeOrZero(offset) * action_move.distance;
     }
 
-    /// <summary>Charges to a position. Always takes the full duration, even if a wall stops the monster earlier.</summary>
+    /// <summary>Charges to a position. If a wall is in the way, the monster waits there for the rest of the duration.</summary>
     protected object Charge(Vector2 target)
     {
         SoundController.Instance.PlaySoundByKey(MonsterSkillInfo!.attack_sound);

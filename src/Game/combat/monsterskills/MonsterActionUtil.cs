@@ -26,7 +26,7 @@ public static class MonsterActionUtil
         switch (angleType)
         {
             case EMultiShotAngleType.Uniform:
-                // In a full circle, the last direction must not equal the first.
+                // A full circle also needs a gap between the last and the first projectile, or both would have the same direction.
                 var gaps = deg > 359 ? projCount : projCount - 1;
                 return front.Rotate(((float)i / gaps - 0.5f) * deg);
             case EMultiShotAngleType.Random:

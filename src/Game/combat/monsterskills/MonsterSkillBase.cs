@@ -5,8 +5,8 @@ namespace HVT;
 
 /// <summary>
 /// Base of monster skills, configured by a table row. A skill runs in phases. In each phase, a boss plays an action and
-/// hits at its marker. Other monsters, and bosses without such an action, use fixed times and hit immediately
-/// (guardians after a wind-up).
+/// hits at the action's marker. Other monsters, and bosses without such an action, use phases with fixed times and hit
+/// immediately (elites after a wind-up).
 /// </summary>
 public abstract class MonsterSkillBase : CoolTimeSkill
 {
@@ -25,7 +25,7 @@ public abstract class MonsterSkillBase : CoolTimeSkill
     /// <summary>Applies the table row for the current level.</summary>
     protected abstract void Configure(MonsterSkillInfo row);
 
-    /// <summary>Returns null if the monster has no such action.</summary>
+    /// <summary>Creates a phase that plays an action. Returns null if the monster has no such action.</summary>
     protected MonsterSkillAnimator? CreateAnimOrNull(string animName, int index, MonsterController monster, Action? actionOrNull = null)
     {
         var name = MonsterSkillInfo!.ChangeAnimationNameIfOverride(animName, index);
@@ -90,14 +90,14 @@ public sealed class MonsterSkillAnim_Actor : MonsterSkillAnimator
 
 public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
 {
-    private const float RecoveryTime = 0.15f; // seconds that a guardian pauses after the hit
+    private const float RecoveryTime = 0.15f; // seconds that an elite pauses after the hit
 
     private readonly float m_duration;
     private readonly string _actionName;
     private readonly bool _hasWindUp;
 
     /// <param name="actionName">The action to play, if the monster has it. Otherwise, a hit plays the default attack animation.</param>
-    /// <param name="windUp">Whether guardians play a wind-up before the hit. Turn it off if there was another warning.</param>
+    /// <param name="windUp">Whether elites play a wind-up before the hit. Not needed if the skill shows another warning.</param>
     public MonsterSkillAnim_Script(float duration, Action? action = null, string actionName = "", bool windUp = true)
     {
         m_duration = duration == 0 ? float.Epsilon : duration; // not 0, because a phase lasts at least one frame

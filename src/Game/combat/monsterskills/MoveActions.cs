@@ -3,14 +3,14 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Marks the path of a charge with a strip that grows toward the hero and turns with him.</summary>
+/// <summary>Marks the path of a charge on the ground. The marker grows from the monster and keeps pointing to the hero.</summary>
 public sealed class MonsterAction_Guide_Linear
 {
     private Template? guideTemplate;
 
     public float distance = 12;
-    public float scaleTime = 0.3f; // seconds until the strip has its full length
-    public float registerTargetTime = 0.5f; // seconds that the strip follows the hero
+    public float scaleTime = 0.3f; // seconds until the marker has its full length
+    public float registerTargetTime = 0.5f; // seconds that the marker points to the hero
 
     private Handle<PoolableGameObject> _guide;
 

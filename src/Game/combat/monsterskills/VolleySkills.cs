@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Fires volleys at regular intervals.</summary>
 public class MonsterSkill_MultiShot : MonsterSkillBase_Shot
 {
-    private const int DefaultTime = 500; // milliseconds; default for table rows without times
+    private const int DefaultTime = 500; // duration and interval of table rows that don't define them
 
     protected override void Configure(MonsterSkillInfo row)
     {

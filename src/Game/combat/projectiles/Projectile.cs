@@ -28,7 +28,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
 
     public ProjectileMove mover { get; private set; } = null!;
 
-    /// <summary>Defines who can be hit. Null if the shooter's pooled object was reused.</summary>
+    /// <summary>Its alignment defines which targets can be hit. Null if the shooter has returned to the object pool.</summary>
     public Damageable? Shooter { get => _shooter.Get(); set => _shooter = value; }
 
     /// <summary>Called after each hit. Reset when the pooled projectile is reused.</summary>
@@ -74,7 +74,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
             Destroy();
     }
 
-    /// <summary>Hits one target per frame, the others in the next frames. Returns true if the projectile was destroyed.</summary>
+    /// <summary>Hits a single target: the others follow in the next frames. Returns true if the projectile was destroyed.</summary>
     private bool HitNextTarget()
     {
         Damageable? target = null;
@@ -131,7 +131,7 @@ public sealed class Projectile_FireStatue : Projectile
     }
 }
 
-/// <summary>The projectiles that orbit a character. Ignores those that were returned to the pool.</summary>
+/// <summary>The projectiles that orbit a character. Ignores projectiles that have returned to their pool.</summary>
 public sealed class OrbitingProjectiles
 {
     private readonly List<Handle<Projectile>> _projectiles = [];

@@ -49,7 +49,7 @@ public sealed partial class ProjectileInfo
 
     public void OnHit(Projectile projectile) => SoundController.Instance.PlaySoundByKey(hit_sound);
 
-    /// <summary>Creates a damage area. If it is <c>global</c>, it has no parent and the caller has to set its position.</summary>
+    /// <summary>Creates a damage area. A <c>global</c> area has no parent: the caller has to set its position.</summary>
     public DOTGround CreateDot(SceneObject parent)
     {
         var instance = InstantiateBase("Monsters/Base/dotBase", Vector2.Zero, global ? null : parent);

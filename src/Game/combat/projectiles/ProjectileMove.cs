@@ -38,7 +38,7 @@ public abstract class ProjectileMove : Component, IContactListener
     public bool CheckWallHit(Vector2 previousPosition)
     {
         var place = Object.Position;
-        // Contacts are reported with a delay, so the first raycast starts one step earlier.
+        // Contacts are reported with a delay, so the first raycast starts where the projectile was one frame earlier.
         if (_isTouchingWall && !hitWall && PhysicsWorld.LineCast(_wallCheckStart ?? previousPosition, place, Layer.WallLayer, out var hit))
         {
             hitWall = true;
@@ -110,6 +110,7 @@ public sealed class TargetMove : ProjectileMove
     {
         var lengthProduct = MathF.Sqrt(Velocity.LengthSquared() * to.LengthSquared());
         var angleOffset = lengthProduct < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector2.Dot(Velocity, to) / lengthProduct, -1, 1)) * 57.29578f;
+        // If the angle is smaller than a second's turn, the projectile turns to the target at once.
         if (angleOffset < AngularSpeed)
             Velocity = GetDirection(Vector2.Zero, to) * Speed;
         else

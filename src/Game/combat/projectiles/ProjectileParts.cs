@@ -11,8 +11,8 @@ public sealed class ProjectileLauncher : Component
     public Template? effect;
 
     /// <summary>
-    /// Returns the start and end of a shot. It starts at the muzzle, or at the body if the target is very close or there
-    /// is a wall between body and muzzle. Without a target, it goes in the front direction.
+    /// Returns the start and end of a shot. The shot starts at the muzzle, or at the body if the target is very close or
+    /// there is a wall between body and muzzle. Without a target, the shot flies in the front direction.
     /// </summary>
     public static (Vector2 From, Vector2 To) GetShotPath(Vector2 body, Vector2 muzzle, Vector2? target, Vector2 front)
     {

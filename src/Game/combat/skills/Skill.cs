@@ -86,7 +86,7 @@ public abstract class Skill : Component
     /// <summary>Coroutine that runs each time the skill is activated.</summary>
     protected abstract IEnumerator Action();
 
-    /// <summary>Called at markers of the owner's action. Unused: <see cref="MonsterSkillAnim_Actor"/> times the hits.</summary>
+    /// <summary>Called at markers of the owner's action. Unused, as <see cref="MonsterSkillAnim_Actor"/> times the hits.</summary>
     public virtual void OnMarker(Bramwick.ActionTool.EMarkerType marker) { }
 
     /// <summary>Destroys the skill immediately, with all its coroutines. Skills aren't pooled.</summary>
@@ -107,14 +107,15 @@ public abstract class Skill : Component
         }
         finally
         {
-            m_activatingCount--; // also needed after an exception: otherwise, the monster could never move again
+            m_activatingCount--; // also after an exception: otherwise, the monster could never move again
         }
     }
 }
 
-/// <summary>A skill whose duration grows with <see cref="EStat.IncBuffDuration"/>. The parameter is the total bonus.</summary>
+/// <summary>A skill whose duration grows with <see cref="EStat.IncBuffDuration"/>.</summary>
 public interface IHasDuration
 {
+    /// <param name="value">The hero's total bonus, as a fraction. Replaces the previous value.</param>
     void ApplyDurationIncrement(float value);
 }
 

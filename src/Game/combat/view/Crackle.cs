@@ -9,7 +9,6 @@ public sealed class Crackle : Visual
 
     private uint _randomState;
 
-    /// <summary>Number of arcs.</summary>
     public int Arcs { get; set; } = 3;
 
     /// <summary>Angle of an arc in degrees. 0 draws a straight line.</summary>
@@ -18,7 +17,7 @@ public sealed class Crackle : Visual
     /// <summary>Maximum random offset from the circle or line.</summary>
     public float MaxOffset { get; set; } = 0.09f;
 
-    /// <summary>In world units.</summary>
+    /// <summary>In world units, independent of the object's scale.</summary>
     public float Width { get; set; } = 0.07f;
 
     /// <summary>Shape changes per second.</summary>

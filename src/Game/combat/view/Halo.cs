@@ -13,7 +13,7 @@ public sealed class Halo : Visual
     /// <summary>Color of the outline. Transparent = no outline.</summary>
     public Color Rim { get; set; } = Color.Clear;
 
-    /// <summary>In world units.</summary>
+    /// <summary>In world units, independent of the object's scale.</summary>
     public float RimWidth { get; set; } = 0.05f;
 
     /// <summary>Full opening angle in degrees.</summary>

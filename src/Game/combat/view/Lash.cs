@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Draws a whip that swings out of its owner's hand. The length is 1. Plays each time the object is enabled.</summary>
+/// <summary>Draws a whip that is swung from its owner's hand, with a length of 1. Plays each time the object is enabled.</summary>
 public sealed class Lash : Visual
 {
     private const int PointCount = 18;
@@ -28,7 +28,7 @@ public sealed class Lash : Visual
     /// <summary>End of the swing in degrees.</summary>
     public float To { get; set; }
 
-    /// <summary>Delay of the tip behind the handle, as a fraction of the swing.</summary>
+    /// <summary>How much later the tip swings than the handle, as a fraction of the swing's duration.</summary>
     public float Lag { get; set; } = 0.45f;
 
     /// <summary>Width at the handle in world units.</summary>

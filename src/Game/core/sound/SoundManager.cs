@@ -16,8 +16,8 @@ public sealed class SoundManager : Component
 
     private const float DuckedVolume = 0.4f;
 
-    private float _duckSecondsLeft; // remaining real seconds in which the music is ducked
-    private float _duckFactor = 1; // volume factor of the music, lower while ducked
+    private float _duckSecondsLeft; // remaining real seconds for which the music is quieter
+    private float _duckFactor = 1; // current volume factor of the music
 
     public float bgmVolume = 1f;
     public float sfxVolume = 1f;
@@ -182,7 +182,8 @@ public sealed class SoundManager : Component
     }
 
     /// <summary>
-    /// Releases sources whose game time is over and whose sound has ended. At double game speed, the sound ends later.
+    /// Releases sources whose <see cref="AudioPlaySource.SecondsLeft"/> have elapsed and whose sound has ended. At double game
+    /// speed, the sound ends later than these seconds.
     /// </summary>
     private void ReleaseFinished(List<AudioPlaySource> list)
     {

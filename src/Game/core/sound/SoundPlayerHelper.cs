@@ -1,6 +1,6 @@
 namespace Bramwick.Sounds;
 
-/// <summary>Delays sounds of enabled objects by a frame, so that objects that a pool disables at once stay silent.</summary>
+/// <summary>Plays the sounds of enabled objects in the next update. Objects that are disabled before that stay silent.</summary>
 public sealed class SoundPlayerHelper : Component
 {
     private static readonly List<SoundPlayer> s_soundPlayers = [];

@@ -16,7 +16,7 @@ public sealed class Drone : Component
 
     protected override void OnCreate()
     {
-        _body = Object.GetOrAdd<Body>(); // a physics body, because its movement is interpolated between physics steps
+        _body = Object.GetOrAdd<Body>(); // for smooth movement: bodies are interpolated between physics steps
         _body.Type = BodyType.Kinematic;
     }
 
@@ -38,7 +38,6 @@ public abstract class SkillBase_Drone : CoolTimeSkill, IHasDuration
     public Template drone = null!;
     public Vector2 offset;
 
-    /// <summary>Actions per second.</summary>
     protected int ActionsPerSecond { get; set; } = 1;
 
     protected Drone _drone { get; private set; } = null!;

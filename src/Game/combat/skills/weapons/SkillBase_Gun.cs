@@ -5,8 +5,8 @@ using Bramwick.ActionTool.Data;
 namespace HVT;
 
 /// <summary>
-/// Base of skills with a two-handed gun. It aims at the nearest monster in the half circle in front of the hero. With a
-/// narrower angle, there would be no targets when he runs away.
+/// Base of skills with a two-handed gun, which aims at the nearest monster in the half circle in front of the hero. With a
+/// narrower angle, the gun would find no targets while he runs away.
 /// </summary>
 public abstract class SkillBase_Gun : SkillBase_Shoot
 {

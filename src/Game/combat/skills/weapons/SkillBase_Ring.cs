@@ -7,7 +7,7 @@ public abstract class SkillBase_Ring : SkillBase_Shoot
 {
     private readonly EndPositionGetter _posGetter = new();
 
-    /// <summary>Distance of the target positions. Most projectiles fly on beyond them.</summary>
+    /// <summary>Distance from the hero to the target positions. Most projectiles fly on beyond them.</summary>
     protected virtual float TargetDistance => 1;
 
     protected override void OnCreate()

@@ -19,8 +19,9 @@ public sealed class Fx_Electro : Component
 
     private IEnumerator PlaySparks()
     {
+        // Don't use GlobalRandom here: effects would change the random numbers of the battle, which has to be reproducible.
         var interval = 1 / rate;
-        yield return Wait.Seconds(interval * Random.Shared.NextSingle()); // don't use GlobalRandom for effects: it keeps battles reproducible
+        yield return Wait.Seconds(interval * Random.Shared.NextSingle());
         while (true)
         {
             Spark();

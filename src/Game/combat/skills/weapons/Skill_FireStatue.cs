@@ -48,7 +48,7 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
         }
     }
 
-    /// <summary>Selects directions by index: opposite ones first, then their neighbors. The result is sorted.</summary>
+    /// <summary>Selects directions in pairs of opposites, starting with <paramref name="first"/>. Returns sorted indices.</summary>
     public static List<int> ChooseDirections(int first, int count)
     {
         var chosen = new List<int>(count);

@@ -5,7 +5,7 @@ using Bramwick.ActionTool.Data;
 
 namespace HVT;
 
-/// <summary>Two pistols that fire in turns. Each one aims at the monsters on its side.</summary>
+/// <summary>Two pistols that fire alternately. Each pistol aims at the monsters on its side.</summary>
 public sealed class Skill_Pistol : CoolTimeSkill, IHasSpeed, IBulletScale
 {
     private const float projInterval = 0.2f;

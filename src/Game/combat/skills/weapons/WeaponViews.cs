@@ -4,8 +4,8 @@ using Bramwick.ActionTool;
 namespace HVT;
 
 /// <summary>
-/// The visual of a weapon that the hero holds. It attaches the weapon to the hero's rig, which draws it, and plays
-/// attack animations on the hero's animator.
+/// The visual of a weapon that the hero holds. Adds the weapon to the hero's rig, which draws it, and plays the weapon's
+/// animations on the hero's animator.
 /// </summary>
 public sealed class HeldWeapon : RendererBase
 {
@@ -22,12 +22,10 @@ public sealed class HeldWeapon : RendererBase
     /// <summary>Animation layer of the hero's animator. Two weapons at the same time need different layers.</summary>
     public int layer = 1;
 
-    /// <summary>
-    /// Whether the arm points in the direction of the last shot or, without one, in the hero's facing direction.
-    /// </summary>
+    /// <summary>Whether the hero's arm points in the <see cref="Direction"/> of the weapon.</summary>
     public bool aims;
 
-    /// <summary>Direction of the last shot. The arm keeps pointing there until this is set to null.</summary>
+    /// <summary>Direction of the last shot. Null if the weapon follows the hero's facing direction.</summary>
     public Vector2? AimDirection
     {
         get => _aimDirection;
@@ -38,10 +36,10 @@ public sealed class HeldWeapon : RendererBase
         }
     }
 
-    /// <summary>The direction in which the weapon points.</summary>
+    /// <summary>The <see cref="AimDirection"/>, or the hero's facing direction if that is null.</summary>
     public Vector2 Direction => _aimDirection ?? _hero?.Movement.Front ?? Vector2.UnitX;
 
-    /// <summary>The rig of the hero who holds the weapon. Null if there is none.</summary>
+    /// <summary>The rig of the hero who holds the weapon. Null if no hero does.</summary>
     public RigView? HeroRig => _heroRig.IsAlive() ? _heroRig : null;
 
     /// <summary>1 if the hero faces right, otherwise -1.</summary>
@@ -56,7 +54,7 @@ public sealed class HeldWeapon : RendererBase
         _heroAnimator?.Play(_currentAnimation, layer);
     }
 
-    /// <summary>Checks in every frame whether the heroes were switched, because the new one needs the weapon too.</summary>
+    /// <summary>Also attaches the weapon again when the player has switched heroes, because the new hero has another rig.</summary>
     protected override void OnUpdate()
     {
         AttachToHero();
@@ -173,7 +171,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
     private HeldWeapon _weapon = null!;
     private Vector2 _aimDirection;
 
-    /// <summary>Default direction of this pistol. In vertical mode, the right one points up and the left one down.</summary>
+    /// <summary>Default direction: left or right. In vertical mode, the right pistol points up and the left one down.</summary>
     public Vector2 side = Vector2.UnitX;
 
     public SceneObject horizontal = null!;
