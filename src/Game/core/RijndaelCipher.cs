@@ -36,7 +36,7 @@ internal sealed class RijndaelCipher
         _rounds = Math.Max(keyWords, blockWords) + 6;
         _roundKeys = new byte[4 * blockWords * (_rounds + 1)];
         key.CopyTo(_roundKeys);
-        byte constant = 1;
+        byte roundConstant = 1;
         Span<byte> word = stackalloc byte[4];
         for (var offset = key.Length; offset < _roundKeys.Length; offset += 4)
         {
@@ -44,8 +44,8 @@ internal sealed class RijndaelCipher
             var place = offset / 4 % keyWords;
             if (place == 0)
             {
-                (word[0], word[1], word[2], word[3]) = ((byte)(s_box[word[1]] ^ constant), s_box[word[2]], s_box[word[3]], s_box[word[0]]);
-                constant = MultiplyByTwo(constant);
+                (word[0], word[1], word[2], word[3]) = ((byte)(s_box[word[1]] ^ roundConstant), s_box[word[2]], s_box[word[3]], s_box[word[0]]);
+                roundConstant = MultiplyByTwo(roundConstant);
             }
             else if (keyWords > 6 && place == 4)
                 SubstituteBytes(word, s_box);

@@ -18,7 +18,7 @@ public sealed partial class BonusMeasurements
     private readonly BonusRecorder _recorder = new SceneObject("sensor").Add<BonusRecorder>();
     private readonly DamageTargetAffector _weapon;
     private readonly Dictionary<EMonsterType, MonsterController> _monsters = [];
-    private readonly (string Words, float Slack, Measurement[] Measures)[] _definitions;
+    private readonly (string TextPattern, float Tolerance, Measurement[] Measurements)[] _definitions;
     private float _lastDamageTaken; // the last damage to the hero, before rounding
 
     public BonusMeasurements(Arena arena)
@@ -96,7 +96,7 @@ public sealed partial class BonusMeasurements
     public void Unsubscribe() => HVT.Game.HeroHit -= OnHeroHit;
 
     /// <summary>Finds the measurements for a bonus text, with the expected change and its tolerance.</summary>
-    public IEnumerable<(Measurement Measure, float Change, float Slack)> Find(string text)
+    public IEnumerable<(Measurement Measurement, float Change, float Tolerance)> Find(string text)
     {
         foreach (var (words, slack, measures) in _definitions)
         {

@@ -86,7 +86,7 @@ public sealed partial class BonusTextTests : IDisposable
             _measures.HeroKey = gift.character_key;
             // The text of an unlocked skill applies only after learning it.
             var words = gift.ability == EUpgradeAbility.skill_unlock ? "A new skill on offer" : gift.GetLocalized_Desc();
-            Check($"gift {gift.key_number} of hero {gift.character_key}", words, () => Learn(gift, 1), () => Learn(gift, Unreachable));
+            Check($"upgrade {gift.key_number} of hero {gift.character_key}", words, () => Learn(gift, 1), () => Learn(gift, Unreachable));
         }
         for (var i = 0; i < needs.Count; i++)
             (gifts[i].level, gifts[i].rank) = needs[i];
@@ -103,7 +103,7 @@ public sealed partial class BonusTextTests : IDisposable
     public void Stage_buffs_do_what_their_text_says()
     {
         foreach (var omen in Table.StageBuff.Values)
-            Check($"omen {omen.key_number}", omen.Desc_Localized, () => Game.ApplyStageBuff(omen), Game.GlobalStageStatus.Clear);
+            Check($"stage buff {omen.key_number}", omen.Desc_Localized, () => Game.ApplyStageBuff(omen), Game.GlobalStageStatus.Clear);
         AssertNoFailures();
     }
 
@@ -119,7 +119,7 @@ public sealed partial class BonusTextTests : IDisposable
         text = TotalPattern().Replace(text, "$1$3$2"); // "+5% (+10% in total)" becomes "+10%"
         var promises = _measures.Find(text).ToList();
         if (promises.Count == 0)
-            _failures.Add($"{row}: nobody measures \"{text}\"");
+            _failures.Add($"{row}: there is no measurement for \"{text}\"");
         foreach (var (measure, asked, slack) in promises)
         {
             take();

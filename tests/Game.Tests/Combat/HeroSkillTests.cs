@@ -173,9 +173,9 @@ public sealed class HeroSkillTests : IDisposable
         Hero.Revive(1000);
         HeadlessHost.RunFor(1); // the revive pushes all monsters away
         inside.SetPosition(_arena.Center + Vector2.UnitX);
-        var struck = (Inside: 0, Gone: 0);
+        var struck = (Inside: 0, Outside: 0);
         inside.onDamaged += (_, _) => struck.Inside++;
-        gone.onDamaged += (_, _) => struck.Gone++;
+        gone.onDamaged += (_, _) => struck.Outside++;
         HeadlessHost.RunUntil(() => struck.Inside > 0, 5);
         Assert.Equal((1, 0), struck);
     }

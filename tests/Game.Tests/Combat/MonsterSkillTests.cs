@@ -29,16 +29,16 @@ public sealed class MonsterSkillTests : IDisposable
         var monster = _arena.SpawnDummy(0, 6);
         Table.Projectile[900_000] = new ProjectileInfo { speed = 50, scale = 20, resource_path = "Projectile/seed" };
         ActivateSkill(monster, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.multi_shot, dmg_percent = 10000, range = 60, duration_time = 1500, attack_speed = 500, param1 = 3, res_projectile = 900_000 });
-        var heard = new List<(float, int)>();
+        var heard = new List<(float Time, int Count)>();
         for (var frame = 0; frame < 110; frame++)
         {
             HeadlessHost.RunFrames();
             var flying = GetProjectiles().Count;
-            if (heard.Count == 0 || heard[^1].Item2 != flying)
+            if (heard.Count == 0 || heard[^1].Count != flying)
                 heard.Add((frame / 60f, flying));
         }
-        Assert.Equal([3, 6, 9], heard.Select(it => it.Item2).Where(it => it > 0));
-        Assert.Equal(0.5f, heard[^1].Item1 - heard[^2].Item1, 0.04f);
+        Assert.Equal([3, 6, 9], heard.Select(it => it.Count).Where(it => it > 0));
+        Assert.Equal(0.5f, heard[^1].Time - heard[^2].Time, 0.04f);
         var angles = GetProjectiles().Select(it => MathF.Round(Util.SignedAngle(((LinearMove)it.mover).Velocity) / 10) * 10).Distinct().Order();
         Assert.Equal([-120, -90, -60], angles);
         Table.Projectile.Remove(900_000);

@@ -82,7 +82,7 @@ public sealed class FileTests : IDisposable
         public void PostLoad() => loads++;
     }
 
-    public static TheoryData<string> Stores => ["plain", "enciphered"];
+    public static TheoryData<string> Stores => ["plain", "encrypted"];
 
     [Theory]
     [MemberData(nameof(Stores))]

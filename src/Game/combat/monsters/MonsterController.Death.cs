@@ -31,7 +31,7 @@ public partial class MonsterController
         var wasSummoned = SpawnedByMonster; // read it now, because the linker is removed below
         base.Dead();
         Game.Current.UnRegister(this);
-        _currentMove.Left = 0; // cancel a rush attack
+        _currentMove.SecondsLeft = 0; // cancel a rush attack
         if (m_linker is { } linker)
         {
             linker.OnDie(this);

@@ -6,7 +6,7 @@ namespace HVT;
 public partial class MonsterController
 {
     private readonly List<Push> _knockbacks = [];
-    private (Vector2 Target, Vector2 Velocity, float Left) _currentMove;
+    private (Vector2 Target, Vector2 Velocity, float SecondsLeft) _currentMove;
     private bool m_isKnockback;
 
     private struct Push
@@ -20,7 +20,7 @@ public partial class MonsterController
     /// <summary>Pushes the monster away. Several pushes add up.</summary>
     public virtual void Knockback(Vector2 direction, float force, float duration)
     {
-        if (m_immuneKnockback || _currentMove.Left > 0)
+        if (m_immuneKnockback || _currentMove.SecondsLeft > 0)
             return;
         m_isKnockback = true;
         _knockbacks.Add(new Push { TargetPosition = Position + Util.NormalizeOrZero(direction) * force, Elapsed = Time.Delta, Duration = duration });
@@ -54,7 +54,7 @@ public partial class MonsterController
 
     private void UpdateForcedMovement(float step)
     {
-        if (_currentMove.Left > 0)
+        if (_currentMove.SecondsLeft > 0)
             ContinueMove(step);
         for (var i = 0; i < _knockbacks.Count; i++)
         {
@@ -76,10 +76,10 @@ public partial class MonsterController
     {
         if (Vector2.Distance(Position, _currentMove.Target) < _currentMove.Velocity.Length() * step)
         {
-            _currentMove.Left = 0;
+            _currentMove.SecondsLeft = 0;
             return;
         }
-        _currentMove.Left -= step;
+        _currentMove.SecondsLeft -= step;
         MoveUnlessWall(Position + _currentMove.Velocity * step);
     }
 

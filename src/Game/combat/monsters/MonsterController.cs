@@ -72,7 +72,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     {
         ReleaseSkillsAndAttack(); // for raid bosses, which are initialized again without being released first
         _knockbacks.Clear();
-        _currentMove.Left = _landingTimeLeft = 0;
+        _currentMove.SecondsLeft = _landingTimeLeft = 0;
         m_isKnockback = false;
         m_linker = null;
         FollowPlayer = true;
@@ -169,7 +169,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
             UpdateSkill(step);
     }
 
-    protected virtual bool CanMove() => _landingTimeLeft <= 0 && _currentMove.Left <= 0 && !m_isKnockback && m_currentActivatingSkill is null;
+    protected virtual bool CanMove() => _landingTimeLeft <= 0 && _currentMove.SecondsLeft <= 0 && !m_isKnockback && m_currentActivatingSkill is null;
 
     protected virtual void UpdateMove()
     {

@@ -20,7 +20,6 @@ public sealed class Crackle : Visual
     /// <summary>In world units, independent of the object's scale.</summary>
     public float Width { get; set; } = 0.07f;
 
-    /// <summary>Shape changes per second.</summary>
     public float Rate { get; set; } = 14;
 
     /// <summary>Color of the glow around the arcs.</summary>
