@@ -1,6 +1,6 @@
 namespace Bramwick.Core;
 
-/// <summary>Shared random number generator of the game logic. Main thread only. With a seed, results are reproducible.</summary>
+/// <summary>Random number generator of the game logic, for the main thread only. With a seed, results are reproducible.</summary>
 public static class GlobalRandom
 {
     private static Random s_random = new();

@@ -9,7 +9,7 @@ public sealed class Status<T> where T : struct, Enum
 
     public Stat? GetStatOrNull(T stat) => stats.GetValueOrDefault(stat);
 
-    /// <summary>Sets a stat's upper limit. Call this first: a value that is already calculated isn't limited.</summary>
+    /// <summary>Sets a stat's upper limit. Call it before adding modifiers: a value that is already calculated isn't limited.</summary>
     public void SetMaxValue(T stat, float value) => GetOrCreate(stat).MaxValue = value;
 
     public float GetValue(T stat) => stats.TryGetValue(stat, out var found) ? found.Value : 0f;

@@ -84,7 +84,7 @@ public sealed partial class BonusTextTests : IDisposable
         foreach (var gift in gifts)
         {
             _measures.HeroKey = gift.character_key;
-            // The text of an unlocked skill applies only after learning it.
+            // An unlocked skill does what its text says only after it was learned, so check that it is on offer instead.
             var words = gift.ability == EUpgradeAbility.skill_unlock ? "A new skill on offer" : gift.GetLocalized_Desc();
             Check($"upgrade {gift.key_number} of hero {gift.character_key}", words, () => Learn(gift, 1), () => Learn(gift, Unreachable));
         }

@@ -127,7 +127,7 @@ public sealed class ProjectileTests : IDisposable
         Assert.Same(first, second);
         Assert.Equal((10, null, null), (second.destroyTime, second.EndAffector, ((TargetMove)second.mover).Target));
         HeadlessHost.RunFor(1);
-        // Flies straight, although the object was a monster's homing shot before.
+        // The shot flies straight, although the object was a monster's homing shot before.
         Assert.Equal(-1, second.Object.Position.X - _arena.Center.X, 1);
     }
 

@@ -107,8 +107,8 @@ public abstract class TimedAilment : AilmentInvoker
 }
 
 /// <summary>
-/// An ailment that doesn't stack: only the strongest hit deals damage. Which one that is, is only checked at a new hit,
-/// not when a hit expires.
+/// An ailment that doesn't stack: only the strongest hit deals damage. It is selected again when a hit is added, but not
+/// when a hit expires.
 /// </summary>
 /// <remarks>
 /// No ailment may derive from another: <see cref="AilmentInvoker.AddAilment{T}"/> would mistake the derived ailment for
@@ -167,7 +167,8 @@ public sealed class Dark : NonStackingAilment
 /// <summary>Damage over time while the hero is in the magnetic field. Continues if he dies and revives there.</summary>
 public sealed class Magnetic : AilmentInvoker
 {
-    private const float GracePeriod = 8; // seconds of invulnerability after a revival, so that the hero can leave the field
+    /// <summary>Seconds after a revival in which the field deals no damage, so that the hero can leave it.</summary>
+    private const float GracePeriod = 8;
 
     private int damage;
     private float _graceEndTime;

@@ -152,7 +152,7 @@ public sealed class Mine : Triggerable_Affector, IContactListener
 
     private IEnumerator BlinkAndTrigger(float interval)
     {
-        // All intervals together are 6.12 times as long as the first one.
+        // StartExplodeTimer divides by 6.12, because all intervals together are 6.12 times as long as the first one.
         for (var round = 0; round < 7; round++, interval *= 0.7f)
         {
             objTwinkle?.SetActive(true);

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>The monster's skills. Most depend on its health; others are triggered by touch or death.</summary>
+/// <summary>The monster's skills. Most are used in a certain range of its health, others when it touches the hero or dies.</summary>
 public partial class MonsterController
 {
     private readonly List<Skill> m_skills = [];

@@ -25,7 +25,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     public float ShotRadius { get; private set; } = 1.3f;
 
-    /// <summary>If false, the monster keeps the velocity that its wave has set.</summary>
+    /// <summary>Whether the monster walks to the hero. Otherwise, it keeps the velocity that its wave has set.</summary>
     public bool FollowPlayer { get; set; }
 
     public EBossType BossType { get; set; }
@@ -38,7 +38,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     public bool IsTrap => Info.type is EMonsterType.Block or EMonsterType.Obstacle;
 
-    /// <summary>Whether this monster was summoned by another one.</summary>
+    /// <summary>Whether this monster was summoned by another monster.</summary>
     public bool SpawnedByMonster => m_linker is not null && m_linker.Spawner != this;
 
     public Actor Actor { get; private set; } = null!;

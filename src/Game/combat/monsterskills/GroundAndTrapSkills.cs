@@ -141,7 +141,7 @@ public sealed class MonsterSkill_SummonThorn : MonsterSkillBase_OneAnimationOneE
     }
 }
 
-/// <summary>The monster explodes after a delay, which also kills it.</summary>
+/// <summary>After a delay, the monster explodes and dies.</summary>
 public sealed class MonsterSkill_ExplosionArea : MonsterSkillBase_OneAnimationOneEvent
 {
     private readonly MonsterAction_DamageRange action_damage = new();

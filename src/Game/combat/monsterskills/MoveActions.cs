@@ -67,7 +67,7 @@ public sealed class MonsterAction_MoveToPlayer
 
     public void Activate(MonsterController monster, float time) => Activate(monster, float.MaxValue, time);
 
-    /// <param name="distance">Maximum distance.</param>
+    /// <param name="distance">Maximum length of the move.</param>
     public void Activate(MonsterController monster, float distance, float time)
     {
         var (from, hero) = (monster.Position, Game.Current.CurPlayer.Position);

@@ -28,7 +28,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
 
     public ProjectileMove mover { get; private set; } = null!;
 
-    /// <summary>Its alignment defines which targets can be hit. Null if the shooter has returned to the object pool.</summary>
+    /// <summary>The shooter's alignment defines which targets can be hit. Null if the shooter has returned to the object pool.</summary>
     public Damageable? Shooter { get => _shooter.Get(); set => _shooter = value; }
 
     /// <summary>Called after each hit. Reset when the pooled projectile is reused.</summary>

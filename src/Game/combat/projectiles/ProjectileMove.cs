@@ -110,7 +110,7 @@ public sealed class TargetMove : ProjectileMove
     {
         var lengthProduct = MathF.Sqrt(Velocity.LengthSquared() * to.LengthSquared());
         var angleOffset = lengthProduct < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector2.Dot(Velocity, to) / lengthProduct, -1, 1)) * 57.29578f;
-        // If the angle is smaller than a second's turn, the projectile turns to the target at once.
+        // If the turn would take less than a second, the projectile turns to the target at once.
         if (angleOffset < AngularSpeed)
             Velocity = GetDirection(Vector2.Zero, to) * Speed;
         else

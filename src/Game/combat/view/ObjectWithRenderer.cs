@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Base of projectiles, damage areas and traps. Their visual is a separate object from another pool.</summary>
+/// <summary>Base of projectiles, damage areas and traps. Their visual is a separate object with its own pool.</summary>
 public abstract class ObjectWithRenderer : Component
 {
     public SceneObject? Renderer { get; private set; }

@@ -60,7 +60,7 @@ public sealed class SoundManager : Component
         _sourcePool.Clear();
     }
 
-    /// <summary>Lowers the music for a number of real seconds, so that an important sound can be heard.</summary>
+    /// <summary>Lowers the volume of the music for some real seconds, so that an important sound can be heard.</summary>
     public void DuckMusic(float seconds) => _duckSecondsLeft = Math.Max(_duckSecondsLeft, seconds);
 
     protected override void OnUpdate()
