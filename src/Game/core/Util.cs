@@ -6,7 +6,7 @@ namespace Bramwick.Core;
 public static partial class Util
 {
     private const float DegToRad = 0.017453292f;
-    private const float RadToDeg = 57.29578f;
+    internal const float RadToDeg = 57.29578f;
 
     public static DateTime ToDateTime(this long unixMilliseconds) => UnixToDateTime(unixMilliseconds);
 
@@ -31,6 +31,13 @@ public static partial class Util
     }
 
     public static float SignedAngle(Vector2 to) => SignedAngle(new Vector3(to, 0f));
+
+    /// <summary>Returns the angle between two vectors, in [0, 180]. Returns 0 if a vector is zero.</summary>
+    public static float AngleBetween(Vector2 a, Vector2 b)
+    {
+        var lengthProduct = MathF.Sqrt(a.LengthSquared() * b.LengthSquared());
+        return lengthProduct < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector2.Dot(a, b) / lengthProduct, -1, 1)) * RadToDeg;
+    }
 
     public static Vector2 AngleToVector(float degrees)
     {

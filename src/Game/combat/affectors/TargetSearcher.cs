@@ -70,15 +70,12 @@ public abstract class TargetSearcher : Component
     /// <param name="angle">Full opening angle in degrees.</param>
     public static bool IsInAngle(Vector2 center, Vector2 front, float angle, Damageable target)
     {
-        const float ToDegrees = 57.29578f;
         var radius = target is CharacterBase character ? character.Radius : 0;
         var to = target.Position - center;
         var distance = to.Length();
         if (distance <= radius)
             return true;
-        var lengthProduct = MathF.Sqrt(front.LengthSquared() * to.LengthSquared());
-        var angleOffset = lengthProduct < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector2.Dot(front, to) / lengthProduct, -1, 1)) * ToDegrees;
-        return angleOffset - MathF.Asin(radius / distance) * ToDegrees <= angle * 0.5f;
+        return Util.AngleBetween(front, to) - MathF.Asin(radius / distance) * Util.RadToDeg <= angle * 0.5f;
     }
 
     /// <summary>Removes the targets outside a cone from a query result.</summary>

@@ -39,5 +39,5 @@ public static class MonsterActionUtil
         }
     }
 
-    public static Vector2 rotate(Vector2 v, float delta) => v.Rotate(delta * 57.29578f);
+    public static Vector2 rotate(Vector2 v, float delta) => v.Rotate(delta * Util.RadToDeg);
 }

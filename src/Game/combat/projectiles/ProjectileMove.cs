@@ -108,10 +108,8 @@ public sealed class TargetMove : ProjectileMove
 
     private void TurnToward(Vector2 to, float step)
     {
-        var lengthProduct = MathF.Sqrt(Velocity.LengthSquared() * to.LengthSquared());
-        var angleOffset = lengthProduct < 1e-15f ? 0 : MathF.Acos(Math.Clamp(Vector2.Dot(Velocity, to) / lengthProduct, -1, 1)) * 57.29578f;
         // If the turn would take less than a second, the projectile turns to the target at once.
-        if (angleOffset < AngularSpeed)
+        if (Util.AngleBetween(Velocity, to) < AngularSpeed)
             Velocity = GetDirection(Vector2.Zero, to) * Speed;
         else
         {
