@@ -44,7 +44,7 @@ public sealed class MonsterSkillTests : IDisposable
         Table.Projectile.Remove(900_000);
     }
 
-    /// <summary>The boss stands close to the hero and shoots from a muzzle beside its center. Neither may bend the ring.</summary>
+    /// <summary>The boss stands close to the hero and doesn't shoot from its center. Neither may change the directions.</summary>
     [Fact]
     public void A_ring_of_shots_flies_in_all_directions()
     {
@@ -61,7 +61,7 @@ public sealed class MonsterSkillTests : IDisposable
         ActivateSkill(bear, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.rush_multi, range = 500, duration_time = 500, param1 = 3, param2 = 300, param3 = 1000, res_1 = "Effect/Monster_Skills/guide_charge" });
         HeadlessHost.RunFor(0.92f);
         Assert.Equal(6, bear.Position.Y - _arena.Center.Y, 0.01f);
-        Hero.SetPosition(_arena.Center + new Vector2(4, 0)); // too late: the charge has locked its aim
+        Hero.SetPosition(_arena.Center + new Vector2(4, 0)); // too late: the target of the rush attack is fixed
         HeadlessHost.RunFor(0.65f);
         Assert.True(Vector2.Distance(bear.Position, _arena.Center + new Vector2(0, 1)) < 0.3f, $"{bear.Position - _arena.Center}");
         HeadlessHost.RunFor(1.5f); // the hero is out of range now

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Marks the path of a charge on the ground. The marker grows from the monster and keeps pointing to the hero.</summary>
+/// <summary>Marks the path of a rush attack on the ground. The marker grows from the monster and keeps pointing to the hero.</summary>
 public sealed class MonsterAction_Guide_Linear
 {
     private Template? guideTemplate;

@@ -3,11 +3,11 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Base of rush attacks, in which the monster charges at the hero. A wall stops the charge.</summary>
+/// <summary>Base of rush attacks: the monster runs straight toward the hero. A wall stops it.</summary>
 public abstract class MonsterSkillBase_Rush : MonsterSkillBase
 {
     protected int rushCount = 1;
-    protected float duration = 1.9f; // seconds per charge
+    protected float duration = 1.9f; // seconds per rush
 
     protected MonsterAction_MoveLinear action_move { get; } = new();
 
@@ -23,14 +23,14 @@ public abstract class MonsterSkillBase_Rush : MonsterSkillBase
         Phases = CreatePhases("rush_multi", "move", fixedPhases);
     }
 
-    /// <summary>Returns the end position of a charge toward the hero.</summary>
+    /// <summary>Returns the end position of a rush toward the hero.</summary>
     protected Vector2 GetChargeTarget()
     {
         var offset = Player.Position - Monster.Position;
         return Monster.Position + Util.NormalizeOrZero(offset) * action_move.distance;
     }
 
-    /// <summary>Charges to a position. If a wall is in the way, the monster waits there for the rest of the duration.</summary>
+    /// <summary>Rushes to a position. If a wall is in the way, the monster waits there for the rest of the duration.</summary>
     protected object Charge(Vector2 target)
     {
         SoundController.Instance.PlaySoundByKey(MonsterSkillInfo!.attack_sound);
@@ -44,7 +44,7 @@ public abstract class MonsterSkillBase_Rush : MonsterSkillBase
     }
 }
 
-/// <summary>Marks the path before each charge, and charges again while the hero is near.</summary>
+/// <summary>Marks the path before each rush, and repeats the attack while the hero is near.</summary>
 public sealed class MonsterSkill_RushMulti : MonsterSkillBase_Rush
 {
     private readonly MonsterAction_Guide_Linear action_guide = new();
@@ -81,7 +81,7 @@ public sealed class MonsterSkill_RushMulti : MonsterSkillBase_Rush
     private bool IsPlayerInRange() => Vector2.Distance(Monster.Position, Player.Position) < playerCheckRange;
 }
 
-/// <summary>Charges several times without a warning.</summary>
+/// <summary>Rushes several times without a warning.</summary>
 public sealed class MonsterSkill_RushMultiDirect : MonsterSkillBase_Rush
 {
     protected override IEnumerator Action()

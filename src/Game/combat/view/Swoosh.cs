@@ -18,7 +18,6 @@ public sealed class Swoosh : Visual
     /// <summary>Duration of the swing in seconds.</summary>
     public float Seconds { get; set; } = 0.12f;
 
-    /// <summary>Duration of the fade-out in seconds.</summary>
     public float Fade { get; set; } = 0.16f;
 
     /// <summary>Start of the swing in degrees. 0 is to the right.</summary>
