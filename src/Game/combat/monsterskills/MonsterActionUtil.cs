@@ -39,5 +39,8 @@ public static class MonsterActionUtil
         }
     }
 
+    /// <summary>Returns the position from which a monster fires.</summary>
+    public static Vector2 GetMuzzlePosition(MonsterController monster, ProjectileLauncher launcher) => monster.Actor.Renderer?.ProjFirePosition ?? launcher.GetFirePos();
+
     public static Vector2 rotate(Vector2 v, float delta) => v.Rotate(delta * Util.RadToDeg);
 }

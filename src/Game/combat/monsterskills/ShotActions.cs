@@ -28,7 +28,7 @@ public sealed class MonsterAction_MultiShot
     public void Shot(Damageable shooter)
     {
         var monster = (MonsterController)shooter;
-        var from = MonsterShots.GetMuzzlePosition(monster, launcher);
+        var from = MonsterActionUtil.GetMuzzlePosition(monster, launcher);
         // Calculate the direction from the muzzle, where the projectiles start, instead of the center of the body.
         var front = shooter.Position + m_front - from;
         if (front.Length() < 0.1f)
@@ -81,7 +81,7 @@ public sealed class MonsterAction_MultiMissile
     public void Shot(MonsterController monster)
     {
         var row = Table.Projectile[m_projectileKey];
-        var from = MonsterShots.GetMuzzlePosition(monster, launcher);
+        var from = MonsterActionUtil.GetMuzzlePosition(monster, launcher);
         affector.Initialize(monster, null);
         affector.effect = ResourceManager.LoadAsset<Template>(row.eff_path);
         for (var i = 0; i < projectileCountPerShot; i++)
@@ -121,10 +121,4 @@ public sealed class MonsterAction_SpinProjectile
     }
 
     public void DestroyAllProjectiles() => _projectiles.DestroyAll();
-}
-
-internal static class MonsterShots
-{
-    /// <summary>Returns the position from which a monster fires.</summary>
-    public static Vector2 GetMuzzlePosition(MonsterController monster, ProjectileLauncher launcher) => monster.Actor.Renderer?.ProjFirePosition ?? launcher.GetFirePos();
 }
