@@ -60,8 +60,8 @@ public sealed class GameServer : IAsyncDisposable
     private Database Db => _app.Services.GetRequiredService<Database>();
 
     /// <summary>
-    /// Returns a valid custom token for a device whose token is lost or unknown to this server. It belongs to the account of the
-    /// device's sign-in, or else to the account that logged in last. Can't be called remotely.
+    /// Returns a valid custom token for a device whose token is lost or unknown to this server. The token belongs to the account of
+    /// the device's sign-in, or else to the account that logged in last. Can't be called remotely.
     /// </summary>
     /// <param name="token">The device's custom token, which becomes valid if possible; empty if lost.</param>
     /// <param name="signInUserId">User id at the sign-in service; empty if not signed in.</param>
@@ -102,7 +102,7 @@ public sealed class GameServer : IAsyncDisposable
         try
         {
             await Task.WhenAll(databaseTask, certificateTask);
-            app.Services.GetRequiredService<Database>(); // resolve it once, because the container only disposes services that it has created
+            app.Services.GetRequiredService<Database>(); // the container only disposes services that it has created, so make it create this one
             await app.StartAsync();
             var address = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.Single();
             return new GameServer(app, address["https://".Length..], (await certificateTask).TargetCertificate, root);

@@ -10,7 +10,7 @@ using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Server.Tests;
 
-/// <summary>Base class that runs a real server and the game's real client. The player confirms every dialog.</summary>
+/// <summary>Base class that runs a real server and the game's real client. By default, the player confirms every dialog.</summary>
 public abstract class ServerTestBase : GameBridge, IDisposable
 {
     protected const string PassPhrase = "four+ten*signs";

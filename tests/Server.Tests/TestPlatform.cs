@@ -6,7 +6,9 @@ using Qels.Common.Proto;
 
 namespace Emberwatch.Server.Tests;
 
-/// <summary>A minimal platform: every token of the right form is a guest, and every purchase is paid.</summary>
+/// <summary>
+/// A minimal platform: accepts every token in the right format as that of a guest, and every purchase from <see cref="Pay"/>.
+/// </summary>
 public sealed class TestPlatform : IPlatform
 {
     private const string Prefix = "guest.";

@@ -56,7 +56,7 @@ internal static class CheckCommand
         return errors;
     }
 
-    /// <summary>Returns a translation of the Korean error messages that the table classes log.</summary>
+    /// <summary>Returns a short English translation for the Korean error messages that the table classes log.</summary>
     private static string Translate(string message) =>
         message.EndsWith("존재하지 않습니다.", StringComparison.Ordinal) ? " (not found)"
         : message.EndsWith("니다.", StringComparison.Ordinal) ? " (invalid value)"

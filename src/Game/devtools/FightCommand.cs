@@ -7,10 +7,10 @@ namespace HVT;
 /// <code>
 /// fight fight.png 60001 60004:5 at=1,1.2 foes=51101x40,51102x20 size=480 columns=4 face=left seed=3 boss=53106 hud=1
 /// </code>
-/// The numbers are skills of the hero (":5" sets the level), in addition to that of his weapon, unless "weapon=0". "foes"
-/// are monster keys and amounts. They spawn around the hero, like the "boss", which plays its entrance with "enter=1".
-/// With "walk=45", the hero walks in this direction (degrees). "at" lists the times of the screenshots in seconds. All
-/// screenshots are saved in one image.
+/// The numbers are keys of skills that the hero learns (":5" sets the level). "weapon=0" removes the skill of his weapon.
+/// "foes" lists monster keys and amounts. The monsters spawn around the hero, like the "boss", which plays its entrance with
+/// "enter=1". With "walk=45", the hero walks in this direction (degrees). "at" lists the times of the screenshots in seconds.
+/// All screenshots are saved in one image.
 /// </summary>
 internal static class FightCommand
 {

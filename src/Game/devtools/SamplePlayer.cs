@@ -2,7 +2,7 @@ using Qels.Common.Proto.Transaction;
 
 namespace HVT;
 
-/// <summary>Logs in a player with some progress, so that screenshots of screens aren't empty. The player isn't saved.</summary>
+/// <summary>Logs in a player with some progress, so that screenshots of the lobby aren't empty. The player isn't saved.</summary>
 internal static class SamplePlayer
 {
     private static readonly (int Key, int Level, int Reinforce)[] s_equippedItems = [(80003, 12, 0), (81012, 8, 0), (82012, 8, 0), (83024, 15, 1), (85001, 5, 0)];

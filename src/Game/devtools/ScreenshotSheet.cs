@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace HVT;
 
-/// <summary>Combines several screenshots in one image, row by row. Each one is cropped to the center of the screen.</summary>
+/// <summary>Combines several screenshots in one image, row by row. Each screenshot is cropped to its center.</summary>
 internal sealed class ScreenshotSheet : IDisposable
 {
     private readonly Vector2 _size;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Replaces the player's data folder with an empty temporary one, until it is disposed.</summary>
+/// <summary>Makes the game use an empty temporary folder for the player's data, until this object is disposed.</summary>
 public sealed class TemporaryPlayerFolder : IDisposable
 {
     private readonly string _previousFolder = Storage.Folder;

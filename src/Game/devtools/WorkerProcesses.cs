@@ -4,7 +4,7 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>Runs commands in parallel processes of this program. One process can only run one battle at a time.</summary>
+/// <summary>Runs commands in parallel processes of this program, because a process can only run one battle at a time.</summary>
 internal static class WorkerProcesses
 {
     private const string ResultPrefix = "told: ";
@@ -12,7 +12,7 @@ internal static class WorkerProcesses
     /// <summary>Sends a result to the parent process.</summary>
     public static void SendResult(object record) => Console.WriteLine(ResultPrefix + JsonConvert.SerializeObject(record));
 
-    /// <summary>Returns the results of all processes. Those of the same process are in order.</summary>
+    /// <summary>Returns the results of all processes. Those of one process are in the order in which it sent them.</summary>
     /// <param name="commands">The arguments of each process.</param>
     /// <param name="jobs">Maximum number of processes at the same time.</param>
     public static List<T> Run<T>(IEnumerable<string[]> commands, int jobs)

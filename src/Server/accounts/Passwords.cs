@@ -4,7 +4,10 @@ using Emberwatch.Server.Persistence;
 
 namespace Emberwatch.Server.Accounts;
 
-/// <summary>Transfer passwords, stored as salted PBKDF2 hashes. Limits the number of failed attempts per hour.</summary>
+/// <summary>
+/// Passwords with which players move their account to another device. Stored as salted PBKDF2 hashes. Limits the number of failed
+/// attempts per hour.
+/// </summary>
 internal sealed class Passwords
 {
     private const int Iterations = 100_000;

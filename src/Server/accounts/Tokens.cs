@@ -25,7 +25,7 @@ internal static class Tokens
 
     public static string New() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(32));
 
-    /// <summary>Derives a token from another one. Returns the same token when a call is retried.</summary>
+    /// <summary>Derives a token from another token, always with the same result: a retried call returns the same token.</summary>
     public static string Derive(string token, string purpose) =>
         Base64Url.EncodeToString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(token), Encoding.UTF8.GetBytes(purpose)));
 

@@ -21,12 +21,12 @@ public sealed partial class Database
 
     private string BackupPath => _path + ".copy";
 
-    /// <summary>Returns the data loss that the player hasn't been told about yet; null if there is none.</summary>
+    /// <summary>Returns the data loss that hasn't been reported to the player yet; null if there is none.</summary>
     public DataLoss? FindDataLoss() => Query(
         "SELECT since & 0x7FFFFFFFFFF, is_kept FROM loss", // the mask turns a damaged time into a valid one
         static row => new DataLoss(row.IsDBNull(0) ? null : DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(0)), row.GetBoolean(1))).FirstOrDefault();
 
-    /// <summary>Records a data loss until the player has been told about it. Does nothing if an earlier one is recorded.</summary>
+    /// <summary>Records a data loss to report to the player. Does nothing if an earlier one hasn't been reported yet.</summary>
     /// <param name="backupTime">In Unix milliseconds.</param>
     internal int RecordDataLoss(long? backupTime, bool isQuarantined) =>
         Execute("INSERT OR IGNORE INTO loss (id, since, is_kept) VALUES (1, $1, $2)", backupTime, isQuarantined);
@@ -93,8 +93,8 @@ public sealed partial class Database
         RecordDataLoss(useBackup ? Value<long>("SELECT saved FROM state") : null, isQuarantined: true);
         Close();
 
-        // Start with the log, which SQLite would otherwise apply to the new database. The database comes last, so that it is
-        // still found damaged if the process is killed before.
+        // Rename the write-ahead log first, or SQLite would apply it to the new database. Rename the database last: if the process
+        // is killed in between, the next start detects the damage again.
         var quarantinePath = $"{_path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}";
         ReadOnlySpan<string> suffixes = useBackup ? ["-wal", ""] : ["-wal", ".copy", ""];
         foreach (var suffix in suffixes)

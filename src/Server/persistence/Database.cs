@@ -50,8 +50,8 @@ public sealed partial class Database : IDisposable
     }
 
     /// <summary>
-    /// Runs the work in a transaction, after all earlier ones. Throws if the caller has
-    /// canceled while waiting, because its retry may already have run.
+    /// Runs a function in a transaction, after all earlier transactions. Throws if the caller
+    /// has canceled while waiting, because its retry may already have run.
     /// </summary>
     public async Task<T> Transaction<T>(Func<Task<T>> work, CancellationToken ct = default)
     {

@@ -121,7 +121,7 @@ internal sealed class PlatformRequestHandler
     private Task<T> RunInTransaction<T>(Dictionary<string, string> parameters, HttpContext http, Func<PlatformCall, T> handler) => _db.Transaction(
         () => Task.FromResult(handler(new PlatformCall(http.Request, parameters, _db, _options.Clock.GetUtcNow().ToUnixTimeMilliseconds()))), http.RequestAborted);
 
-    /// <summary>Returns the parameters of query string and form. If both have the same one, the form's value is used.</summary>
+    /// <summary>Returns the parameters of query string and form. If both contain a parameter, the form's value is used.</summary>
     private static async Task<Dictionary<string, string>> ReadParametersAsync(HttpRequest request)
     {
         var parameters = new Dictionary<string, string>();

@@ -4,7 +4,7 @@ using Emberwatch.Server.Content;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>A simulated app store without real payments. Each purchase stays open until the game confirms it.</summary>
+/// <summary>A simulated app store without real payments. Each purchase stays pending until the game confirms it.</summary>
 internal sealed class SimulatedStore(ServerOptions options)
 {
     public const string ReceiptPurpose = "receipt";

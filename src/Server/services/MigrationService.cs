@@ -7,6 +7,7 @@ using Qels.Common.Proto.Api;
 
 namespace Emberwatch.Server.Services;
 
+/// <summary>Moves accounts to other devices, by password or by a linked Apple or Google account.</summary>
 internal sealed class MigrationService(IPlatform platform) : Migration.MigrationBase
 {
     private readonly Passwords _passwords = new();

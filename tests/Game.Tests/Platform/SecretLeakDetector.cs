@@ -55,7 +55,7 @@ internal sealed class SecretLeakDetector
                     Assert.False(text.Contains(form, StringComparison.Ordinal), $"{place} contains the secret {form[..6]}...");
     }
 
-    /// <summary>The secret as plain text, URL-encoded, and in Base64 at each of the three possible alignments.</summary>
+    /// <summary>Returns the secret as plain text, URL-encoded, and in Base64 at each of the three possible alignments.</summary>
     private static IEnumerable<string> GetEncodings(string secret)
     {
         yield return secret;

@@ -12,7 +12,7 @@ public sealed class SlowServiceTests : OnlineGameTestBase
     private const int Axe = 80023;
     private const long Score = 5000;
 
-    private readonly FaultyServer _server = new(new PlayerServer()) { LatencyFrames = 60 }; // frames, each way
+    private readonly FaultyServer _server = new(new PlayerServer()) { LatencyFrames = 60 }; // in each direction
     private readonly LogRecorder _log = new();
     private readonly List<string> _openedWindows = [];
     private UiView? _topView;

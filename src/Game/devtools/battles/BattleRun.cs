@@ -45,7 +45,7 @@ internal sealed class BattleRun
             throw new InvalidOperationException($"Stage {stage}, seed {seed}: the result of the battle was not saved.");
         Scenes.Register(EmptyScene, static () => { });
         Scenes.Load(EmptyScene);
-        Time.Scale = 1; // restart the time: the end of the battle has stopped it, and this scene doesn't reset it
+        Time.Scale = 1; // the end of the battle has stopped the time
         HeadlessHost.RunFrames();
         return record;
     }

@@ -9,7 +9,7 @@ internal sealed class DangerEstimator(Game game)
     private const float MeleeRange = 0.6f;
     private const float SafetyMargin = 1; // extra distance around a monster's range that also counts as dangerous
     private const float FieldFrontOffset = 2.5f; // distance from the center of a part of the magnetic field to its front edge
-    private const float PreferredFieldDistance = 4; // preferred distance to the magnetic field
+    private const float PreferredFieldDistance = 4;
 
     private readonly List<Threat> _threats = [];
     private readonly List<(Vector2 From, Vector2 To, float Width)> _chargePaths = [];

@@ -2,21 +2,23 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Guides the <see cref="AutoPlayer"/> through a normal stage at the intended speed.</summary>
+/// <summary>Guides the <see cref="AutoPlayer"/> along the path of a normal stage, at a planned speed.</summary>
 public sealed class PathGuide(Game game)
 {
     private readonly List<Collider> _gateColliders = [];
     private BossZone? _section;
     private float _sectionTime;
 
-    /// <summary>Seconds until the hero reaches the next boss room. By default, a bit faster than the magnetic field.</summary>
+    /// <summary>
+    /// Planned time from one boss room to the next, in seconds. By default, the hero is a bit faster than the magnetic field.
+    /// </summary>
     public float SectionDuration { get; set; } = GetPathLength(game.CurrentMap.Nodes) / (game.CurStage.boss_mid_key2 > 0 ? 3 : 2) * 0.95f;
 
     /// <summary>Whether the hero is behind schedule and should skip the remaining items.</summary>
     public bool IsLate => _sectionTime > SectionDuration;
 
     /// <summary>Returns the next point of the path, or null if there is none at the moment.</summary>
-    /// <param name="hurry">Ignores the intended speed and leads to the boss room.</param>
+    /// <param name="hurry">Leads to the boss room without delay, regardless of the planned time.</param>
     public Vector2? GetNextPosition(Vector2 hero, float step, bool hurry = false)
     {
         if (game is not Game_Normal { GameState: EGameState.Normal } normalGame)

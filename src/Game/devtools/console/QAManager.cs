@@ -110,7 +110,9 @@ public static class QAManager
 
     public static IReadOnlyList<ButtonCommand> GetButtonCommandList() => btnCmdContainer.CommandList;
 
-    /// <summary>Finds the first command with this name and matching parameters. A string at the end matches any text.</summary>
+    /// <summary>
+    /// Finds the first command with this name that accepts the parameters. A command whose last parameter is a string accepts any.
+    /// </summary>
     public static StringCommandBase? FindCorrectFuncOrNull(CommandInput input) => FindCommands(input.Command)
         .FirstOrDefault(command => command.IsParameterTypesCorrect(input.Parameters) || command.IsStringParamCommand());
 

@@ -53,7 +53,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
         }
     }
 
-    /// <summary>In a battle, normal and double speed also change the player's setting.</summary>
+    /// <summary>Sets the time scale. In a battle, normal and double speed also change the player's speed setting.</summary>
     public static void SetGameSpeed(float speed)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(speed);

@@ -1,9 +1,10 @@
 namespace HVT;
 
 /// <summary>
-/// Simulates battles. The results are random, with the planned probability, and the rewards are those of the table rows.
-/// With "live", battles for the next stage are really played.
+/// Simulates battles: the result is random, with a probability that depends on the hero's strength, and the rewards come from
+/// the data tables.
 /// </summary>
+/// <param name="live">Whether an <see cref="AutoPlayer"/> plays the battles for the next stage. Otherwise, they are simulated.</param>
 internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
 {
     public const int FirstStage = 41001, LastStage = 41050;

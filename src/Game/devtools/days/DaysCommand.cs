@@ -5,10 +5,10 @@ namespace HVT;
 /// <code>
 /// days 30 seed=1 battles=8 ledger=5 tables=content/tables live
 /// </code>
-/// All costs and rewards follow the rules of the game. The results of battles are random, with the planned probability.
-/// With "live", each battle for the next stage is really played, with the heroes and equipment of that day. Values after
-/// a slash are the planned ones. "ledger=5" prints income and expenses every 5 days. "tables" reads table rows from
-/// source files, to test changes without a build.
+/// All costs and rewards follow the rules of the game. The results of battles are random, with a probability that depends on
+/// the hero's strength. With "live", an <see cref="AutoPlayer"/> plays each battle for the next stage instead.
+/// Values after a slash are the planned ones. "ledger=5" prints income and expenses every 5 days. "tables" reads table rows
+/// from source files, to test changes without a build.
 /// <code>
 /// days 40 seeds=20 jobs=8 live each
 /// </code>

@@ -39,7 +39,7 @@ internal static class MonthsSummary
     }
 
     /// <param name="Days">Days from the first attempt to the victory.</param>
-    /// <param name="DaysWithoutVictory">Full days without a new cleared stage.</param>
+    /// <param name="DaysWithoutVictory">Full days without a newly cleared stage.</param>
     private readonly record struct StuckPeriod(int Seed, int Stage, int Days, int DaysWithoutVictory);
 
     private static IEnumerable<StuckPeriod> GetStuckPeriods(IGrouping<int, StageAttempt> month)

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Simulates a player who plays every morning and evening, collects free rewards and spends all currencies.</summary>
 internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
 {
-    private const int MaxDefeats = 2; // defeats in one stage before the player does something else
+    private const int MaxDefeats = 2; // defeats in a row before the player plays other battles for rewards
 
     private readonly BattleSimulator _battleSimulator = new(new Ledger(), seed, live);
     private readonly HashSet<EUnlockContent> _knownFeatures = [.. Player.Unlock._unlockedContents];
@@ -18,7 +18,7 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
     /// <summary>All attempts to clear a new stage.</summary>
     public List<StageAttempt> Attempts { get; } = [];
 
-    /// <summary>Features that were unlocked on the last day.</summary>
+    /// <summary>Features that were unlocked on the last simulated day.</summary>
     public List<string> UnlockedFeatures { get; } = [];
 
     public void SimulateDay(int battles)

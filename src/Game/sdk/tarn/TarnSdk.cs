@@ -32,7 +32,7 @@ public static class TarnSdk
 
     public static TarnInspection Inspection => GetOrCreate(ref s_inspection);
 
-    /// <returns>False if it was initialized before.</returns>
+    /// <returns>False if the SDK was already initialized.</returns>
     public static async Task<bool> InitAsync()
     {
         if (TarnSettings.AppId == 0 || string.IsNullOrEmpty(TarnSettings.AppKey) || string.IsNullOrEmpty(TarnSettings.AppSecret))

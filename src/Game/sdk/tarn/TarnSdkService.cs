@@ -52,7 +52,9 @@ public static class TarnSdkService
     }
 }
 
-/// <summary>Imports the device id and consents that another game of the platform has stored on this device, once.</summary>
+/// <summary>
+/// Imports the device id and consents that another game of the platform has stored on this device. Does so only once.
+/// </summary>
 public static class TarnMigrationService
 {
     public static void Migrate()

@@ -89,7 +89,7 @@ public sealed record IdentityCredential(string Provider, string Token, string? C
 
 public static class IdentityProviders
 {
-    /// <summary>The sign-in service itself, which is a provider of every user.</summary>
+    /// <summary>The sign-in service itself. Every user has this provider.</summary>
     public const string SignInService = "firebase";
     public const string Google = "google.com";
     public const string Apple = "apple.com";

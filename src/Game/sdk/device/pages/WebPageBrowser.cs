@@ -2,7 +2,7 @@ using System.Text;
 
 namespace HVT;
 
-/// <summary>Loads web pages and navigates between them: links, forms, redirects and the way back.</summary>
+/// <summary>Loads web pages and navigates between them: links, forms, redirects and back navigation.</summary>
 public abstract class WebPageBrowser : WebPageView
 {
     private const int MaxRedirects = 10;

@@ -33,6 +33,7 @@ public abstract class WebPageView
     /// <summary>Called with HTTP status and URL.</summary>
     public Action<int, string>? Finished { get; set; }
 
+    /// <summary>Called with error code and message.</summary>
     public Action<int, string>? Failed { get; set; }
 
     public Action? ContentProcessTerminated { get; set; }

@@ -23,7 +23,7 @@ public enum StoreProcessingResult
 {
     Complete = 0,
 
-    /// <summary>The store keeps the purchase open and delivers it again after every start.</summary>
+    /// <summary>The purchase stays pending: the store delivers it again at each start until it is confirmed.</summary>
     Pending = 1,
 }
 

@@ -20,7 +20,7 @@ public sealed class StoreController(IStoreListener listener)
     /// <summary>Buys a product if the player confirms. The result is passed to the listener.</summary>
     public void InitiatePurchase(string id) => BuyAsync(id).Forget();
 
-    /// <summary>Closes a purchase whose items were granted, so that consumable products can be bought again.</summary>
+    /// <summary>Confirms a purchase after its items were granted, so that consumable products can be bought again.</summary>
     public async Task ConfirmPendingPurchaseAsync(StoreProduct product)
     {
         await DeviceServiceClient.PostAsync("/store/confirm", ("account", StoreModule.AccountId), ("transaction", product.TransactionId));
@@ -31,7 +31,7 @@ public sealed class StoreController(IStoreListener listener)
     /// <summary>Loads more products. Unknown ids are ignored.</summary>
     public async Task FetchAdditionalProductsAsync(IReadOnlyCollection<StoreProductDefinition> products) => DeliverPurchases(await AddProductsAsync(products));
 
-    /// <summary>Delivers all open purchases again.</summary>
+    /// <summary>Delivers all pending purchases again.</summary>
     public async Task<(bool Restored, string? Message)> RestoreTransactionsAsync()
     {
         try
@@ -45,7 +45,7 @@ public sealed class StoreController(IStoreListener listener)
         }
     }
 
-    /// <returns>The new products that the player has already bought.</returns>
+    /// <returns>The added products that have a pending purchase.</returns>
     internal async Task<List<StoreProduct>> AddProductsAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
     {
         var offers = await DeviceServiceClient.PostAsync("/store/products", ("products", string.Join(',', definitions.Select(static it => it.Id))));
@@ -96,7 +96,7 @@ public sealed class StoreController(IStoreListener listener)
         }
         catch (DeviceServiceException error)
         {
-            // If there is no error code, the player may have been charged and only the response was lost. Ask the store.
+            // Without an error code, only the response may have been lost: ask the store whether the player was charged.
             if (error.Code != 0 || !await WasChargedAsync(product))
             {
                 listener.OnPurchaseFailed(id, error.Code == 0 ? StorePurchaseFailure.Unknown : (StorePurchaseFailure)error.Code, error.Message);

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>The app store, simulated by the game's own services. No real money is charged.</summary>
 public static class StoreModule
 {
-    /// <summary>Stored with the records of open purchases, so it must never change.</summary>
+    /// <summary>Stored with the records of pending purchases, so it must never change.</summary>
     public const string Name = "EmberStore";
 
     private const string KeychainKey = "store";
@@ -36,7 +36,7 @@ public static class StoreModule
         return Task.CompletedTask;
     }
 
-    /// <summary>Loads the products, notifies the listener of the result, and then delivers open purchases.</summary>
+    /// <summary>Loads the products, notifies the listener of the result, and then delivers pending purchases.</summary>
     public static async Task InitializeAsync(IReadOnlyCollection<StoreProductDefinition> products, IStoreListener listener)
     {
         var controller = new StoreController(listener);

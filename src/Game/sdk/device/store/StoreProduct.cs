@@ -24,7 +24,7 @@ public sealed class StoreProduct(StoreProductDefinition definition, decimal pric
 
     public string LocalizedPriceText => IsoCurrencyCode == "USD" ? $"${LocalizedPrice}" : $"{LocalizedPrice} {IsoCurrencyCode}";
 
-    /// <summary>Proof of the open purchase; null if there is none.</summary>
+    /// <summary>Proof of the pending purchase; null if there is none.</summary>
     [JsonIgnore]
     public string? Receipt { get; internal set; }
 

@@ -35,7 +35,7 @@ internal static class TarnAuthFirebaseInternal
         return result;
     }
 
-    /// <summary>Finds the owner of an account that could not be linked; null if the platform doesn't tell.</summary>
+    /// <summary>Finds the owner of a provider account that could not be linked; null if the platform names none.</summary>
     public static async Task<TarnAuthFirebaseConflictMemberResult?> ConflictCheck(string provider, string providerSnsSrl, string? snsMigrationUserId)
     {
         var form = new OrderedDictionary<string, object?>
@@ -48,7 +48,7 @@ internal static class TarnAuthFirebaseInternal
         return (await Post("/api/accounts/v3/firebase/search/conflict/v2", form, TarnAuthFirebase.Package).CallAsync<TarnAuthFirebaseConflictSearchResult>()).ConflictInfo;
     }
 
-    /// <summary>Tells the platform that a provider was unlinked.</summary>
+    /// <summary>Notifies the platform that a provider was unlinked.</summary>
     public static async Task<bool> UnlinkAsync(PackageInfo packageInfo)
     {
         var form = new OrderedDictionary<string, object?>

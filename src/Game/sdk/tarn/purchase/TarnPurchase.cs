@@ -21,15 +21,15 @@ public static class VeyPurchaseExtension
 
     public static Task<List<StoreProduct>> GetProductsAsync(this TarnPurchase _, IReadOnlyCollection<StoreProductDefinition> products) => VeyIap.GetProductsAsync(products);
 
-    /// <summary>Buys a product. The purchase is verified, but stays open until it is confirmed.</summary>
+    /// <summary>Buys a product. The purchase is verified, but stays pending until it is confirmed.</summary>
     public static Task<TarnPurchaseResult> PurchaseAsync(this TarnPurchase purchase, string storeInAppId, string? userPayload) => TarnPurchaseInternal.PurchaseAsync(
         (definition, member) => VeyIap.PurchaseAsync(definition, member, userPayload), purchase.ConfirmPendingPurchaseAsync, storeInAppId, s_package);
 
-    /// <summary>Purchases that an earlier run left open.</summary>
+    /// <summary>Returns pending purchases, for example those that the game couldn't complete before it was closed.</summary>
     public static Task<List<TarnPurchaseResult>> GetPendingProductsAsync(this TarnPurchase purchase) =>
         TarnPurchaseInternal.GetPendingProductsAsync(VeyIap.GetPendingProductsAsync, purchase.ConfirmPendingPurchaseAsync, s_package);
 
-    /// <summary>Closes a purchase after its items were granted.</summary>
+    /// <summary>Confirms a purchase after its items were granted.</summary>
     public static Task<bool> ConfirmPendingPurchaseAsync(this TarnPurchase _, long payId) =>
         TarnPurchaseInternal.ConfirmPendingPurchaseAsync(payId, VeyIap.ConfirmPendingPurchaseAsync, s_package);
 

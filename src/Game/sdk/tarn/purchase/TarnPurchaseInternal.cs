@@ -28,7 +28,7 @@ internal static class TarnPurchaseInternal
             var verified = await VerifyAsync(product, packageInfo);
             if (!verified.Confirmed)
                 return new TarnPurchaseResult(verified, product);
-            // The store returned an old purchase that was already confirmed. Close it and buy again.
+            // The store returned an old purchase, which the platform has already confirmed. Confirm it at the store, then buy again.
             if (!await iapConfirmPendingPurchaseTask(verified.PayId))
                 throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // don't buy again: the store would return the same purchase
         }

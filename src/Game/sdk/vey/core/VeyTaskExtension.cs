@@ -8,6 +8,7 @@ public static class VeyTaskExtension
         using var done = new CancellationTokenSource();
         if (await Task.WhenAny(task, Task.Delay(timeout, done.Token)) != task)
         {
+            // Observe the exception of the task if it fails later, or it would be reported as unobserved.
             _ = task.ContinueWith(static late => late.Exception, TaskScheduler.Default);
             throw new VeyTimeoutException();
         }

@@ -32,7 +32,7 @@ public static class VeyIap
         return Instance;
     }
 
-    /// <summary>Starts the store. Products are only loaded if there may be open purchases of an earlier run.</summary>
+    /// <summary>Starts the store. Products are only loaded if there may be pending purchases.</summary>
     public static async Task InitializeAsync(string environment)
     {
         try
@@ -73,9 +73,9 @@ public static class VeyIap
     }
 }
 
-/// <summary>A purchase that stays open until it is confirmed.</summary>
-/// <param name="New">False if the purchase was already open before the call.</param>
-/// <param name="Payload">Custom data that the caller has attached to the purchase.</param>
+/// <summary>A purchase that stays pending until it is confirmed.</summary>
+/// <param name="new">False if the purchase was already pending before the call.</param>
+/// <param name="payload">Custom data that the caller has attached to the purchase.</param>
 public sealed class VeyIapProduct(StoreProduct product, bool @new, string? payload) : VeyBaseResult
 {
     public StoreProduct Product { get; } = product;

@@ -1,6 +1,6 @@
 namespace Vey.Engine.Iap;
 
-/// <summary>Receives purchases from the store and leaves them open there until their items were granted.</summary>
+/// <summary>Receives purchases from the store. They stay pending there until their items were granted.</summary>
 public abstract class VeyIapCallback : VeyIapInit
 {
     /// <summary>Products delivered in this run whose purchase isn't confirmed yet.</summary>
@@ -12,7 +12,7 @@ public abstract class VeyIapCallback : VeyIapInit
     {
         VeyLogger.Debug($"[Iap] ProcessPurchase, product: {product.Id}");
         pendingPurchaseProducts.Add(product.Id);
-        // Open purchases of earlier runs also arrive here. They must not complete the current purchase.
+        // The store also delivers pending purchases here, which must not complete the current purchase.
         if (purchaseSource is { } awaitedPurchase && awaitedPurchase.ProductId == product.Id)
         {
             if (product.IsDeferred)

@@ -24,5 +24,5 @@ public class VeyIapPurchaseException(StorePurchaseFailure reason, string? messag
     public StorePurchaseFailure Reason { get; } = reason;
 }
 
-/// <summary>Thrown if an earlier purchase of the product is still open.</summary>
+/// <summary>Thrown if an earlier purchase of the product is still pending.</summary>
 public sealed class VeyIapPurchasePendingException(StorePurchaseFailure reason, string? message) : VeyIapPurchaseException(reason, message);

@@ -2,7 +2,7 @@ namespace Vey.Engine.Iap;
 
 public sealed class VeyIapImpl : VeyIapCallback
 {
-    /// <summary>Buys a product. If there is an open purchase with the same payload, returns that instead.</summary>
+    /// <summary>Buys a product. If it has a pending purchase with the same payload, returns that purchase instead.</summary>
     public async Task<VeyIapProduct> PurchaseAsync(StoreProductDefinition definition, string userId, string? payload)
     {
         await InitializeWithDefinitionAsync([definition]);
@@ -58,7 +58,7 @@ public sealed class VeyIapImpl : VeyIapCallback
         }
         catch (DeviceServiceException error)
         {
-            // Keep the record, because the purchase is still open in the store. The next start confirms it.
+            // Keep the record, because the purchase is still pending in the store. The next start confirms it.
             VeyLogger.Warn($"[Iap] the store did not confirm, product: {id}, {error.Message}");
             return false;
         }

@@ -12,7 +12,7 @@ public abstract class VeyIapInit : IStoreListener
     public bool IsInitialized => StoreController is not null;
 
     /// <summary>
-    /// Initializes the store and loads the products. Does nothing if there are neither products nor open purchases.
+    /// Initializes the store and loads the products. Does nothing if there are neither products nor pending purchases.
     /// </summary>
     public async Task InitializeWithDefinitionAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
     {
@@ -23,7 +23,7 @@ public abstract class VeyIapInit : IStoreListener
             if (products.Count == 0)
                 return;
             VeyLogger.Debug($"[Iap] Initialize products, {FormatIds(products)}");
-            // Run continuations asynchronously, so that open purchases are delivered first.
+            // Run continuations asynchronously, so that pending purchases are delivered first.
             initSource = new TaskCompletionSource<StoreController>(TaskCreationOptions.RunContinuationsAsynchronously);
             await StoreModule.InitializeAsync(products, this);
             await initSource.Task;
