@@ -7,7 +7,7 @@ namespace HVT;
 /// <summary>Runs commands in parallel processes of this program, because a process can only run one battle at a time.</summary>
 internal static class WorkerProcesses
 {
-    private const string ResultPrefix = "told: ";
+    private const string ResultPrefix = "result: ";
 
     /// <summary>Sends a result to the parent process.</summary>
     public static void SendResult(object record) => Console.WriteLine(ResultPrefix + JsonConvert.SerializeObject(record));

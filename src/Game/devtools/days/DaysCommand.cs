@@ -25,7 +25,7 @@ internal static class DaysCommand
         var options = new CommandOptions(more);
         if (options.Has("seeds"))
             MonthsSummary.Print(WorkerProcesses.Run<StageAttempt>(
-                Enumerable.Range(options.GetInt("seed", 1), options.GetInt("seeds", 1)).Select(seed => (string[])["days", days, .. more.Where(static it => !it.StartsWith("seed")), $"seed={seed}", "told"]),
+                Enumerable.Range(options.GetInt("seed", 1), options.GetInt("seeds", 1)).Select(seed => (string[])["days", days, .. more.Where(static it => !it.StartsWith("seed")), $"seed={seed}", "worker"]),
                 options.GetInt("jobs", Math.Max(1, Environment.ProcessorCount / 2))), options.GetInt("seeds", 1), options.Has("each"));
         else
             Simulate(int.Parse(days), options);
@@ -56,13 +56,13 @@ internal static class DaysCommand
 
         var player = new SimulatedPlayer(clock, options.GetInt("seed", 1), options.Has("live"));
         var ledgerInterval = options.GetInt("ledger", int.MaxValue);
-        if (!options.Has("told"))
+        if (!options.Has("worker"))
             Console.WriteLine("day  level     hero  gear rank/level  gold earned  left    gems earned  left  stage         won    damage         health         guide mission      unlocked");
         for (var day = 1; day <= days; day++)
         {
             var (gold, gems, previousAttempts) = (player.Ledger.GetIncome("gold"), player.Ledger.GetIncome("gem"), player.Attempts.Count);
             player.SimulateDay(options.GetInt("battles", 8));
-            if (options.Has("told"))
+            if (options.Has("worker"))
                 player.Attempts.Skip(previousAttempts).ToList().ForEach(WorkerProcesses.SendResult);
             else
                 PrintDay(day, player, player.Attempts[previousAttempts..], player.Ledger.GetIncome("gold") - gold, player.Ledger.GetIncome("gem") - gems);
