@@ -10,10 +10,10 @@ namespace HVT;
 /// "player" is new, usual or skilled. The heroes have the planned strength and equipment for this stage. "strength"
 /// multiplies their damage and health, while "damage" and "health" set absolute values. "levels" multiplies the levels of
 /// monsters. "weapon" is an equipment group. "skills" are learned at the start (":5" sets the level). "tables" reads
-/// table rows from source files, to test changes without a build. "way=skull" follows the arrow on the screen instead of
+/// table rows from source files, to test changes without a build. "follow=arrow" follows the arrow on the screen instead of
 /// the path. "each" prints every battle. For a range of stages, e.g. 41001-41010, one line per stage is printed.
 /// <code>
-/// battle 41001 seed=7 film=film.png at=60,200,-3,-2,-1 hud=1 size=480 columns=5 language=de
+/// battle 41001 seed=7 screenshots=battle.png at=60,200,-3,-2,-1 hud=1 size=480 columns=5 language=de
 /// </code>
 /// Saves screenshots of one battle. "at" lists times in seconds from the start, or before the end if negative. "after"
 /// lists times after the end. "hud" shows the UI.
@@ -25,7 +25,7 @@ internal static class BattleCommand
         if (args is not ["battle" or "battle-worker", var stages, .. var more])
             return false;
         var options = new CommandOptions(more);
-        if (options.Has("film") || NeedsUi(options))
+        if (options.Has("screenshots") || NeedsUi(options))
             MissingLibrary.RequireFontconfig();
         if (args[0] == "battle-worker")
             RunBattles(int.Parse(stages), options);
@@ -34,9 +34,9 @@ internal static class BattleCommand
         return true;
     }
 
-    private static bool NeedsUi(CommandOptions options) => options.Has("hud") || options.GetText("way") == "skull";
+    private static bool NeedsUi(CommandOptions options) => options.Has("hud") || options.GetText("follow") == "arrow";
 
-    private static int GetRunCount(CommandOptions options) => options.GetInt("runs", options.Has("film") ? 1 : 20);
+    private static int GetRunCount(CommandOptions options) => options.GetInt("runs", options.Has("screenshots") ? 1 : 20);
 
     private static void StartWorkers(string stages, string[] words, CommandOptions options)
     {
@@ -63,7 +63,7 @@ internal static class BattleCommand
         if (options.Has("levels"))
             ScaleMonsterLevels(stage, options.GetFloat("levels", 1));
         LocalizationManager.SetLanguage(options.GetText("language", "en"));
-        BattleRun.FollowsGuideArrow = options.GetText("way") == "skull";
+        BattleRun.FollowsGuideArrow = options.GetText("follow") == "arrow";
         if (NeedsUi(options))
             IngameUiController.Register();
 
@@ -73,7 +73,7 @@ internal static class BattleCommand
         var first = options.GetInt("seed", 1);
         BattleRecord Play(int seed, ScreenshotSeries? screenshots = null) => BattleRun.Play(stage, seed, style, playerSetup, screenshots, options.GetText("skills"));
 
-        if (options.Has("film"))
+        if (options.Has("screenshots"))
             TakeScreenshots(options, screenshots => Play(first, screenshots));
         else
             for (var seed = first; seed < first + GetRunCount(options); seed += options.GetInt("jobs", 1))
@@ -89,7 +89,7 @@ internal static class BattleCommand
         var width = options.GetInt("size", 720);
         using var sheet = new ScreenshotSheet(moments.Count, options.GetInt("columns", 5), new Vector2(width, width * 16 / 9));
         WorkerProcesses.SendResult(play(new ScreenshotSeries(sheet, moments)));
-        sheet.Save(options.GetText("film"));
+        sheet.Save(options.GetText("screenshots"));
     }
 
     private static void ScaleMonsterLevels(int stage, float factor)
