@@ -47,10 +47,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
         AddCommand(new ButtonCommand("Logout", Logout));
         AddCommand(new ButtonCommand("Delete", static () => GameManager.Instance.DeleteAccount().Forget()));
         foreach (var speed in (ReadOnlySpan<float>)[0, 0.5f, 1, 2, 4, 8])
-        {
-            var wanted = speed;
-            AddCommand(new ButtonCommand($"속도 x{speed}", () => SetGameSpeed(wanted)));
-        }
+            AddCommand(new ButtonCommand($"속도 x{speed}", () => SetGameSpeed(speed)));
     }
 
     /// <summary>Sets the time scale. In a battle, normal and double speed also change the player's speed setting.</summary>
