@@ -33,18 +33,18 @@ public sealed class EnvelopeTests : ServerTestBase
 
     public static TheoryData<string, string> InvalidReplies => new()
     {
-        { "cut", "Internal" },
+        { "truncated", "Internal" },
         { "one byte", "Internal" },
         { "header longer than the payload", "Internal" },
         { "salt longer than the header", "Internal" },
-        { "another pass phrase", "Internal" },
-        { "no message inside", "Internal" },
-        { "packed, but no gzip", "Internal" },
-        { "packed, two gigabytes promised", "Internal" },
-        { "packed, more than promised", "Internal" },
-        { "packed, a hundred megabytes of nothing", "Internal" },
-        { "frame of two gigabytes", "ResourceExhausted" },
-        { "frame longer than the reply", "Internal" },
+        { "encrypted with another pass phrase", "Internal" },
+        { "not a message", "Internal" },
+        { "marked as compressed, but not gzip", "Internal" },
+        { "compressed, states a length of 2 GB", "Internal" },
+        { "compressed, longer than stated", "Internal" },
+        { "compressed, 100 MB of zeros", "Internal" },
+        { "frame length of 2 GB", "ResourceExhausted" },
+        { "frame longer than the response", "Internal" },
     };
 
     [Theory]
@@ -57,18 +57,18 @@ public sealed class EnvelopeTests : ServerTestBase
         var valid = Serialize(factory, reply);
         var (payload, length) = fault switch
         {
-            "cut" => (valid[..^3], (int?)null),
+            "truncated" => (valid[..^3], (int?)null),
             "one byte" => ([1], null),
             "header longer than the payload" => ([255, .. valid[1..]], null),
             "salt longer than the header" => ([.. valid[..3], 255, .. valid[4..]], null),
-            "another pass phrase" => (Serialize(CreateFactory("some other one"), reply), null),
-            "no message inside" => (WrapBytes(factory, [0xFF, 0xFF, 0xFF], isCompressed: false), null),
-            "packed, but no gzip" => (WrapBytes(factory, new byte[64], isCompressed: true), null),
-            "packed, two gigabytes promised" => (WrapBytes(factory, Gzip(reply.ToByteArray(), int.MaxValue), isCompressed: true), null),
-            "packed, more than promised" => (WrapBytes(factory, Gzip(new byte[5000], 100), isCompressed: true), null),
-            "packed, a hundred megabytes of nothing" => (WrapBytes(factory, Gzip(new byte[100 << 20], null), isCompressed: true), null),
-            "frame of two gigabytes" => (valid, int.MaxValue),
-            "frame longer than the reply" => (valid, valid.Length + 1000),
+            "encrypted with another pass phrase" => (Serialize(CreateFactory("some other one"), reply), null),
+            "not a message" => (WrapBytes(factory, [0xFF, 0xFF, 0xFF], isCompressed: false), null),
+            "marked as compressed, but not gzip" => (WrapBytes(factory, new byte[64], isCompressed: true), null),
+            "compressed, states a length of 2 GB" => (WrapBytes(factory, Gzip(reply.ToByteArray(), int.MaxValue), isCompressed: true), null),
+            "compressed, longer than stated" => (WrapBytes(factory, Gzip(new byte[5000], 100), isCompressed: true), null),
+            "compressed, 100 MB of zeros" => (WrapBytes(factory, Gzip(new byte[100 << 20], null), isCompressed: true), null),
+            "frame length of 2 GB" => (valid, int.MaxValue),
+            "frame longer than the response" => (valid, valid.Length + 1000),
             _ => throw new ArgumentOutOfRangeException(nameof(fault)),
         };
         var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, payload, length)));

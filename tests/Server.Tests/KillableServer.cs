@@ -48,7 +48,7 @@ internal sealed class KillableServer : IDisposable
                 start.ArgumentList.Add(argument);
         var process = Process.Start(start)!;
         if (process.StandardOutput.ReadLine() is null)
-            throw new InvalidOperationException("The server process did not come up.");
+            throw new InvalidOperationException("The server process did not start.");
         return new KillableServer(process);
     }
 

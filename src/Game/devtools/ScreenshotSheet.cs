@@ -14,11 +14,11 @@ internal sealed class ScreenshotSheet : IDisposable
     private int _count;
 
     /// <param name="size">Size of each screenshot. Limited to the size of the screen.</param>
-    public ScreenshotSheet(int pictures, int columns, Vector2 size)
+    public ScreenshotSheet(int count, int columns, Vector2 size)
     {
         _size = Vector2.Min(size, new Vector2(Screen.Width, Screen.Height));
-        _columns = Math.Min(pictures, columns);
-        _sheet = new SKBitmap(_columns * (int)_size.X, (pictures + _columns - 1) / _columns * (int)_size.Y);
+        _columns = Math.Min(count, columns);
+        _sheet = new SKBitmap(_columns * (int)_size.X, (count + _columns - 1) / _columns * (int)_size.Y);
         _canvas = new SKCanvas(_sheet);
     }
 

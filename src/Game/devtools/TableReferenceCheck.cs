@@ -29,9 +29,9 @@ public static class TableReferenceCheck
 
     private static IEnumerable<(TableInfo, string)> FindInvalidValues<TRow>(string[] words, IEnumerable<TRow> rows, Func<TRow, string> column) where TRow : TableInfo =>
         from row in rows
-        from word in column(row).Split(',', StringSplitOptions.TrimEntries)
-        where !words.Contains(word)
-        select ((TableInfo)row, $"\"{word}\" is not one of: {string.Join(", ", words.Where(static it => it.Length > 0))}");
+        from value in column(row).Split(',', StringSplitOptions.TrimEntries)
+        where !words.Contains(value)
+        select ((TableInfo)row, $"\"{value}\" is not one of: {string.Join(", ", words.Where(static it => it.Length > 0))}");
 
     private static IEnumerable<(TableInfo, string)> CheckRewards() =>
     [

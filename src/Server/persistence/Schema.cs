@@ -125,7 +125,7 @@ internal static class Schema
         CREATE TABLE IF NOT EXISTS state (id INTEGER PRIMARY KEY CHECK (id = 1), changes INTEGER NOT NULL, saved INTEGER NOT NULL);
         INSERT INTO state VALUES (1, 1, unixepoch() * 1000) ON CONFLICT DO UPDATE SET changes = changes + 1;
 
-        -- A data loss that the player hasn't been told about yet.
+        -- A data loss that hasn't been reported to the player yet.
         CREATE TABLE IF NOT EXISTS loss (id INTEGER PRIMARY KEY CHECK (id = 1), since INTEGER, is_kept INTEGER NOT NULL);
 
         {PlatformSchema.CreateTablesSql}

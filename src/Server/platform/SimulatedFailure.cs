@@ -8,7 +8,7 @@ public sealed class SimulatedFailure
 {
     private readonly Func<HttpContext, Task> _simulate;
 
-    private SimulatedFailure(Func<HttpContext, Task> happen) => _simulate = happen;
+    private SimulatedFailure(Func<HttpContext, Task> simulate) => _simulate = simulate;
 
     /// <summary>Whether the request is processed before the failure, so that only its response is lost.</summary>
     public bool IsAfterProcessing { get; private init; }

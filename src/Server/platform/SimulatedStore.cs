@@ -30,8 +30,8 @@ internal sealed class SimulatedStore(ServerOptions options)
 
     public JsonNode GetOpenPurchases(PlatformCall call) => new JsonArray([.. call.Db.Query(
         "SELECT trade, product, member, bought, paid IS NULL FROM payments WHERE payer = $1 AND confirmed IS NULL ORDER BY id",
-        static row => (row.GetString(0), row.GetString(1), row.GetInt64(2), row.GetInt64(3), row.GetBoolean(4)), RevocableTokens.Hash(call["account"]))
-        .Select(payment => CreatePurchaseResponse(call, payment.Item1, payment.Item2, payment.Item3, payment.Item4, payment.Item5))]);
+        static row => (Id: row.GetString(0), Product: row.GetString(1), Member: row.GetInt64(2), Bought: row.GetInt64(3), IsDeferred: row.GetBoolean(4)), RevocableTokens.Hash(call["account"]))
+        .Select(payment => CreatePurchaseResponse(call, payment.Id, payment.Product, payment.Member, payment.Bought, payment.IsDeferred))]);
 
     public JsonNode Buy(PlatformCall call)
     {

@@ -34,13 +34,13 @@ public sealed class PlatformFailureTests : ServiceTestBase
 
     public static TheoryData<string, SimulatedFailure, Type?> Failures => new()
     {
-        { "refuses", Server.Platform.SimulatedFailure.RespondWithError("E101", "bad"), typeof(TarnApiException) },
-        { "has a fault and says so", Server.Platform.SimulatedFailure.RespondWith(500, """{"result_code":"E500","error_message":"fault"}"""), typeof(TarnApiException) },
-        { "is not there", Server.Platform.SimulatedFailure.RespondWith(404, ""), typeof(VeyHttpException) },
-        { "breaks off", Server.Platform.SimulatedFailure.Disconnection, typeof(VeyNetworkException) },
-        { "says nothing", Server.Platform.SimulatedFailure.NoResponse, typeof(VeyTimeoutException) },
-        { "talks rubbish", Server.Platform.SimulatedFailure.RespondWith(200, "<html>hello"), null },
-        { "forgets the value", Server.Platform.SimulatedFailure.RespondWith(200, """{"result_code":"000"}"""), null },
+        { "responds with an error code", Server.Platform.SimulatedFailure.RespondWithError("E101", "bad"), typeof(TarnApiException) },
+        { "responds with status 500 and an error code", Server.Platform.SimulatedFailure.RespondWith(500, """{"result_code":"E500","error_message":"fault"}"""), typeof(TarnApiException) },
+        { "responds with status 404", Server.Platform.SimulatedFailure.RespondWith(404, ""), typeof(VeyHttpException) },
+        { "disconnects", Server.Platform.SimulatedFailure.Disconnection, typeof(VeyNetworkException) },
+        { "doesn't respond", Server.Platform.SimulatedFailure.NoResponse, typeof(VeyTimeoutException) },
+        { "responds with HTML", Server.Platform.SimulatedFailure.RespondWith(200, "<html>hello"), null },
+        { "responds without a value", Server.Platform.SimulatedFailure.RespondWith(200, """{"result_code":"000"}"""), null },
     };
 
     [Theory]

@@ -13,7 +13,7 @@ public sealed class PurchaseTests : OnlineGameTestBase
 {
     private const int Product = 260001;
 
-    private readonly List<(string At, string Folder, bool IsPaid)> _snapshots = [];
+    private readonly List<(string Step, string Folder, bool IsPaid)> _snapshots = [];
     private bool _isRecording;
     private bool _isPaid;
 
@@ -48,16 +48,16 @@ public sealed class PurchaseTests : OnlineGameTestBase
     [Theory]
     [InlineData("cancelled")]
     [InlineData("declined")]
-    [InlineData("paid later")]
+    [InlineData("payment deferred")]
     public void An_unpaid_purchase_delivers_nothing_and_doesnt_block_the_next_one(string how)
     {
         ConfirmsPurchases = how != "cancelled";
-        IsPaymentDelayed = how == "paid later";
+        IsPaymentDelayed = how == "payment deferred";
         PlatformFailure = path => how == "declined" && path == "/store/buy" ? Server.Platform.SimulatedFailure.RespondWithError("5", "PaymentDeclined") : null;
         Assert.False(Buy());
         RestartGame();
         Assert.Empty(Player.Mail.MailCaches);
-        if (how == "paid later")
+        if (how == "payment deferred")
             return; // the store holds the purchase until it is paid
         (ConfirmsPurchases, PlatformFailure) = (true, null);
         Assert.True(Buy());
@@ -178,7 +178,7 @@ public sealed class PurchaseTests : OnlineGameTestBase
 
     [Theory]
     [InlineData("signs in with an account")]
-    [InlineData("loses what the store knows the device by")]
+    [InlineData("loses the keychain with the id of the store account")]
     public void A_failed_purchase_is_delivered_later_even_if_the_player(string then)
     {
         PlatformFailure = static path => path == "/billing/engine/iap/verify" ? Server.Platform.SimulatedFailure.Disconnection : null;

@@ -31,11 +31,11 @@ public sealed class RandomAccountTests : OnlineGameTestBase
             switch (random.Next(8))
             {
                 case 0:
-                    AddToLog("earns");
+                    AddToLog("earns gold");
                     EarnGold(random);
                     break;
                 case 1:
-                    AddToLog("closes and opens");
+                    AddToLog("restarts the game");
                     RestartGame();
                     break;
                 case 2:
@@ -51,7 +51,7 @@ public sealed class RandomAccountTests : OnlineGameTestBase
                     AddToLog("signs out");
                     Assert.True(Finish(GameManager.Instance.LogoutInternal()));
                     RestartGame();
-                    Check(!_gold.ContainsKey(Player.UID), "is somebody whom we know");
+                    Check(!_gold.ContainsKey(Player.UID), "is not new");
                     EarnGold(random);
                     continue;
                 case 4 or 5:
@@ -65,10 +65,10 @@ public sealed class RandomAccountTests : OnlineGameTestBase
             if (step % 8 == 7)
             {
                 RestartGame();
-                Check(Player.DbContext.Mail.Count == _paymentCounts.GetValueOrDefault(player), $"has {Player.DbContext.Mail.Count} gifts for {_paymentCounts.GetValueOrDefault(player)} payments");
+                Check(Player.DbContext.Mail.Count == _paymentCounts.GetValueOrDefault(player), $"has {Player.DbContext.Mail.Count} mails for {_paymentCounts.GetValueOrDefault(player)} payments");
             }
-            Check(Player.UID == player, $"is {Player.UID} and not {player}");
-            Check(Player.Currency.Get(CurrencyKey.Gold) == _gold[player], $"has {Player.Currency.Get(CurrencyKey.Gold)} gold and not {_gold[player]}");
+            Check(Player.UID == player, $"is {Player.UID} instead of {player}");
+            Check(Player.Currency.Get(CurrencyKey.Gold) == _gold[player], $"has {Player.Currency.Get(CurrencyKey.Gold)} gold instead of {_gold[player]}");
         }
     }
 
@@ -93,7 +93,7 @@ public sealed class RandomAccountTests : OnlineGameTestBase
                 HeadlessHost.RunFrames();
                 Thread.Sleep(2);
             }
-            AddToLog($"is led to the title while he signs in as {ChosenAccount}");
+            AddToLog($"returns to the title during the sign-in as {ChosenAccount}");
             _linkedPlayers.Clear(); // it is unknown how far the sign-in got
             PlatformFailure = null;
             GameManager.Instance.Restart();
@@ -113,8 +113,8 @@ public sealed class RandomAccountTests : OnlineGameTestBase
         }
         if (popup.usm.CurrentStateName == "successLogin")
         {
-            AddToLog("ties his camp to " + ChosenAccount);
-            Check(_linkedPlayers.GetValueOrDefault(ChosenAccount!, player) == player, $"took the account of {_linkedPlayers.GetValueOrDefault(ChosenAccount!)}");
+            AddToLog("links " + ChosenAccount);
+            Check(_linkedPlayers.GetValueOrDefault(ChosenAccount!, player) == player, $"took over the account of {_linkedPlayers.GetValueOrDefault(ChosenAccount!)}");
             foreach (var other in s_accounts.Where(account => _linkedPlayers.GetValueOrDefault(account) == player))
                 _linkedPlayers.Remove(other); // a player has only one account per provider
             if (_wasAsked)
@@ -125,17 +125,17 @@ public sealed class RandomAccountTests : OnlineGameTestBase
         switch (random.Next(3))
         {
             case 0:
-                AddToLog($"finds a camp at {ChosenAccount} and moves");
+                AddToLog($"finds another player at {ChosenAccount} and switches to him");
                 popup.btn_continue.button!.Press();
                 RestartGame();
-                Check(_gold.ContainsKey(Player.UID), "is nobody whom we know");
+                Check(_gold.ContainsKey(Player.UID), "is unknown");
                 return _linkedPlayers.GetValueOrDefault(ChosenAccount!, Player.UID);
             case 1:
-                AddToLog($"finds a camp at {ChosenAccount} and closes the game");
+                AddToLog($"finds another player at {ChosenAccount} and restarts the game");
                 RestartGame();
                 return player;
             default:
-                AddToLog($"finds a camp at {ChosenAccount} and stays");
+                AddToLog($"finds another player at {ChosenAccount} and stays a guest");
                 popup.btn_no.button!.Press();
                 Finish(Async.Until(() => Player.UID == player));
                 Finish(Player.DbContext.SaveChanges(false));
@@ -163,7 +163,7 @@ public sealed class RandomAccountTests : OnlineGameTestBase
 
     private void AddToLog(string action) => _log.Add($"{Player.UID} ({GameManager.Instance.LoginType.Value}) {action}");
 
-    private void Check(bool isSo, string otherwise) => Assert.True(isSo, $"He {otherwise}, after:\n{string.Join('\n', _log)}");
+    private void Check(bool isSo, string otherwise) => Assert.True(isSo, $"The player {otherwise}, after:\n{string.Join('\n', _log)}");
 
     protected override void OnResponse(string path, string answer)
     {

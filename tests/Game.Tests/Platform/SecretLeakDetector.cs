@@ -48,7 +48,7 @@ internal sealed class SecretLeakDetector
     {
         Log.Sink = _originalSink;
         var places = Directory.EnumerateFiles(_folder, "*", SearchOption.AllDirectories)
-            .Select(path => (Place: Path.GetRelativePath(_folder, path), Text: Encoding.Latin1.GetString(File.ReadAllBytes(path)))).Append(("the log", _log.ToString())).ToList();
+            .Select(path => (Source: Path.GetRelativePath(_folder, path), Text: Encoding.Latin1.GetString(File.ReadAllBytes(path)))).Append(("the log", _log.ToString())).ToList();
         foreach (var secret in _secrets)
             foreach (var form in GetEncodings(secret))
                 foreach (var (place, text) in places)

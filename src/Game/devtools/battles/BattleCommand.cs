@@ -46,8 +46,8 @@ internal static class BattleCommand
         var workersPerStage = stageRange.Count > 1 ? 1 : Math.Min(runs, jobs); // worker processes per stage
         var records = WorkerProcesses.Run<BattleRecord>(
             from stage in Enumerable.Range(stageRange[0], stageRange[^1] - stageRange[0] + 1)
-            from share in Enumerable.Range(0, workersPerStage)
-            select (string[])["battle-worker", $"{stage}", .. commonOptions, $"seed={first + share}", $"runs={runs - share}", $"jobs={workersPerStage}"], jobs);
+            from worker in Enumerable.Range(0, workersPerStage)
+            select (string[])["battle-worker", $"{stage}", .. commonOptions, $"seed={first + worker}", $"runs={runs - worker}", $"jobs={workersPerStage}"], jobs);
         records = [.. records.OrderBy(static it => (it.Stage, it.Seed))];
         if (stageRange.Count > 1)
             BattleSummary.PrintStageComparison(records);

@@ -4,7 +4,7 @@ namespace HVT;
 internal sealed class BattleRun
 {
     private const float TimeLimit = 900; // seconds
-    private const string EmptyScene = "Rest";
+    private const string EmptyScene = "Empty";
 
     private readonly BattleRecord _record = new();
     private readonly Game _game;

@@ -18,11 +18,11 @@ public sealed record PlayStyle(string Name, float DecisionInterval, float MaxAim
         new[] { New, Usual, Skilled }.FirstOrDefault(style => style.Name == name) ?? throw new FormatException($"Unknown player \"{name}\": expected new, usual or skilled.");
 
     /// <summary>Returns a style between <see cref="New"/> (0) and <see cref="Usual"/> (1).</summary>
-    public static PlayStyle ForExperience(float experience) => new("own", float.Lerp(New.DecisionInterval, Usual.DecisionInterval, experience), float.Lerp(New.MaxAimError, Usual.MaxAimError, experience), 1, float.Lerp(New.GoodChoiceRate, Usual.GoodChoiceRate, experience));
+    public static PlayStyle ForExperience(float experience) => new("custom", float.Lerp(New.DecisionInterval, Usual.DecisionInterval, experience), float.Lerp(New.MaxAimError, Usual.MaxAimError, experience), 1, float.Lerp(New.GoodChoiceRate, Usual.GoodChoiceRate, experience));
 
     private static PlayStyle ParseCustom(string[] parts)
     {
         float At(int i) => float.Parse(parts[i]);
-        return new("own", At(0), At(1), At(2), At(3));
+        return new("custom", At(0), At(1), At(2), At(3));
     }
 }

@@ -65,8 +65,8 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
                 pieces.Add(piece);
             }
         await UnEquip();
-        foreach (var piece in await Player.Equipment.SendRequest_AddItemsToInventory(pieces))
-            await piece.SendRequest_EquipItem();
+        foreach (var item in await Player.Equipment.SendRequest_AddItemsToInventory(pieces))
+            await item.SendRequest_EquipItem();
     }
 
     public static void LevelUp()

@@ -29,8 +29,8 @@ internal sealed class Ledger
     {
         foreach (var (currency, left) in GetBalances())
         {
-            string Of(int sign) => string.Join(", ", _lines.Select(line => (Deed: line.Key, Amount: sign * line.Value.GetValueOrDefault(currency) / (float)days))
-                .Where(static it => it.Amount > 0).OrderByDescending(static it => it.Amount).Select(static it => $"{it.Deed} {it.Amount:#,0.#}"));
+            string Of(int sign) => string.Join(", ", _lines.Select(line => (Activity: line.Key, Amount: sign * line.Value.GetValueOrDefault(currency) / (float)days))
+                .Where(static it => it.Amount > 0).OrderByDescending(static it => it.Amount).Select(static it => $"{it.Activity} {it.Amount:#,0.#}"));
             if (Of(1) + Of(-1) is not "")
                 Console.WriteLine($"    {currency,-14} {left,7:N0} left, {GetIncome(currency) / (float)days,8:N1} a day: {Of(1)}; spent: {Of(-1)}");
         }

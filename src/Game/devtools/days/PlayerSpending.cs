@@ -28,7 +28,7 @@ internal static class PlayerSpending
         await ledger.Record("hero ranks", UpgradeHeroes);
         do
             while (FindCheapestUpgrade() is { } step)
-                await ledger.Record(step.Name, step.Take);
+                await ledger.Record(step.Name, step.Buy);
         while (await ledger.Record("daily offers", BuyDailyOffer));
     }
 
@@ -98,9 +98,9 @@ internal static class PlayerSpending
         }
     }
 
-    private static (string Name, long Gold, Func<Task<bool>> Take)? FindCheapestUpgrade()
+    private static (string Name, long Gold, Func<Task<bool>> Buy)? FindCheapestUpgrade()
     {
-        var steps = new List<(string Name, long Gold, Func<Task<bool>> Take)>();
+        var steps = new List<(string Name, long Gold, Func<Task<bool>> Buy)>();
         foreach (var hero in Player.Character.CharacterCaches)
             if (hero.currentPlayState_normal != ECharacterPlayState.None && hero.CanLevelUp() == CharacterCache.ELevelUpResponse.Success)
                 steps.Add(("heroes", hero.GetLevelUpCost()[0].amount, hero.SendRequest_LevelUp));

@@ -17,8 +17,8 @@ public sealed class IdentityClient : IDisposable
 
     private IdentityClient()
     {
-        if (Keychain.Get(KeychainKey) is { } kept)
-            CurrentUser = new IdentityUser(this, JsonConvert.DeserializeObject<IdentitySession>(kept)!);
+        if (Keychain.Get(KeychainKey) is { } json)
+            CurrentUser = new IdentityUser(this, JsonConvert.DeserializeObject<IdentitySession>(json)!);
     }
 
     public static IdentityClient Default => s_default ??= new IdentityClient();

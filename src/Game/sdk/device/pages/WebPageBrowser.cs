@@ -7,7 +7,7 @@ public abstract class WebPageBrowser : WebPageView
 {
     private const int MaxRedirects = 10;
 
-    private readonly Stack<(string Address, float Place)> _history = [];
+    private readonly Stack<(string Address, float ScrollPosition)> _history = [];
     private string _url = "";
     private int _loadId;
 
@@ -40,7 +40,7 @@ public abstract class WebPageBrowser : WebPageView
     protected void GoBack()
     {
         if (_history.TryPop(out var previous))
-            OpenAsync(previous.Address, null, previous.Place).Forget();
+            OpenAsync(previous.Address, null, previous.ScrollPosition).Forget();
         else
             ShouldClose?.Invoke();
     }

@@ -25,8 +25,8 @@ public static class VeyBase
         Register("Apple", "Logout", VeyApple.Logout);
         Register("Apple", "GetAppleAuthCode", TarnAuthFirebaseAppleImpl.GetAppleAuthCode);
 
-        static void Register(string provider, string operation, Delegate what) =>
-            VeyReflectionUtil.Register($"{accounts}.{provider}", $"{accounts}.{provider}.TarnAuthFirebase{provider}Impl", operation, what);
+        static void Register(string provider, string operation, Delegate method) =>
+            VeyReflectionUtil.Register($"{accounts}.{provider}", $"{accounts}.{provider}.TarnAuthFirebase{provider}Impl", operation, method);
     }
 
     /// <summary>Initializes all modules. If a module fails, logs the error and continues with the next.</summary>
