@@ -19,7 +19,7 @@ public sealed class CallException(ErrorCode code, string? action, string? messag
 
     public string? Action { get; } = action;
 
-    /// <summary>Key of a message that is more specific than the one for <see cref="Code"/>.</summary>
+    /// <summary>Localization key of the message for the player. If null, the message depends on <see cref="Code"/>.</summary>
     public string? MessageKey { get; init; }
 
     public string GetMessage(string language) => message ?? Texts.Find(MessageKey ?? $"server_{Code}", language) ?? Texts.Find("server_Unknown", language)!;

@@ -82,7 +82,7 @@ public sealed partial class Database
     /// <summary>Replaces the database with its backup or with an empty one. Keeps the damaged files under another name.</summary>
     private void Replace(bool useBackup)
     {
-        // Complete the new file before renaming any others: if the disk is full, nothing has changed for the next attempt.
+        // Complete the new file before renaming any other file: if the disk is full, nothing has changed for the next attempt.
         var newPath = _path + PrivateFiles.TempExtension;
         File.Delete(newPath);
         if (useBackup)

@@ -21,7 +21,7 @@ public abstract class OnlineGameTestBase : ServiceTestBase
         AddSecrets(QelHelper.firebaseCustomToken, QelHelper.firebaseIdToken, TransferPassword.Current);
     }
 
-    /// <summary>Lets one of the next platform calls fail, before or after the platform has handled it.</summary>
+    /// <summary>Makes one of the next platform calls fail, before or after the platform has handled it.</summary>
     /// <returns>The index of that call.</returns>
     protected int FailOnce(Random random, int callCount)
     {

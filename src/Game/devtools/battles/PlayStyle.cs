@@ -5,7 +5,7 @@ namespace HVT;
 /// years.
 /// </summary>
 /// <param name="DecisionInterval">Seconds between two decisions.</param>
-/// <param name="MaxAimError">Maximum error of the direction in degrees. One time in three, it is twice as large.</param>
+/// <param name="MaxAimError">Maximum error of the direction in degrees. Doubled for a third of the decisions.</param>
 /// <param name="Caution">Weight of expected damage, compared to items.</param>
 /// <param name="GoodChoiceRate">Probability of a well-chosen skill. Otherwise, the choice is random.</param>
 public sealed record PlayStyle(string Name, float DecisionInterval, float MaxAimError, float Caution, float GoodChoiceRate)

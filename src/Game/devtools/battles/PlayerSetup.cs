@@ -9,7 +9,7 @@ namespace HVT;
 internal sealed record PlayerSetup(float Damage, float Health, int Hero = 0, int Weapon = 0)
 {
     private const int RowanKey = 30001;
-    private const float EpicTalentFactor = 0.8f; // level for epic talents, as a fraction of the player level; they are learned later than basic ones
+    private const float EpicTalentFactor = 0.8f; // epic talents are learned up to this fraction of the player level
 
     public void Apply(int seed)
     {

@@ -49,7 +49,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddButtons();
     }
 
-    /// <summary>Starts the simple autopilot, for this and later battles. <see cref="ToggleAutoMove"/> starts a better one.</summary>
+    /// <summary>Starts the simple autopilot, for this and later battles. The <see cref="AutoPlayer"/> plays better.</summary>
     public static void StartAutopilot(int move, int bossMove)
     {
         if (!Enum.IsDefined((EMoveAlgorithm)move) || !Enum.IsDefined((EBossMoveAlgorithm)bossMove))
@@ -117,7 +117,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new ButtonCommand("줌 인", static () => Zoom(false)));
     }
 
-    /// <summary>Learns a skill. There can only be one weapon skill, so a new one replaces the current one.</summary>
+    /// <summary>Learns a skill. A weapon skill replaces the current weapon skill, because the hero can only have one.</summary>
     public static void LearnSkill(int skillKey, int level)
     {
         var row = Table.Skill[skillKey];

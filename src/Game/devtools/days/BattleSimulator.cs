@@ -26,7 +26,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     /// <summary>The player's experience: 0 on the first evening, 1 at most.</summary>
     public float Experience { get; set; }
 
-    /// <summary>The first stage that isn't cleared yet. One above <see cref="LastStage"/> if there is none.</summary>
+    /// <summary>Key of the first stage that isn't cleared yet; <see cref="LastStage"/> + 1 if all stages are cleared.</summary>
     public static int NextStage => Math.Max(Player.Stage.GetHighestClearedStageKey() + 1, FirstStage);
 
     /// <summary>Plays the next stage. Returns null if the player can't pay for it.</summary>
@@ -65,8 +65,8 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     }
 
     /// <summary>
-    /// Plays a battle for rewards: the one that the guide mission requires, or a random choice of a cleared stage, an
-    /// event dungeon, a survival stage or a boss raid. Returns false if the player can't pay for it.
+    /// Plays a battle for rewards: a survival stage if the guide mission requires it, or else a random choice of a cleared
+    /// stage, an event dungeon, a survival stage or a boss raid. Returns false if the player can't pay for the battle.
     /// </summary>
     public bool PlayForRewards(HeroStrength now)
     {

@@ -5,7 +5,7 @@ internal static class PlayerSpending
 {
     private const int CrateKeyProduct = 265023;
 
-    private static readonly (string, int)[] s_lootBoxes = [("supply crates", 260203), ("watch crates", 260222), ("watch crates", 260223)]; // the last one costs gems
+    private static readonly (string, int)[] s_lootBoxes = [("supply crates", 260203), ("watch crates", 260222), ("watch crates", 260223)]; // the last box costs gems
 
     public static async Task SpendAllCurrencies(Ledger ledger)
     {

@@ -4,7 +4,7 @@ namespace Qel.Common;
 
 /// <summary>
 /// A scene for testing server calls, with a button for each call. The responses are shown in a popup. To start it in a
-/// development build: "dotnet run --project src/Game -- harness". It uses the account of this device.
+/// development build: "dotnet run --project src/Game -- harness". The scene uses the account of this device.
 /// </summary>
 public sealed partial class GrpcClientTest : Component
 {

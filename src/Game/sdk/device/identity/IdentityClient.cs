@@ -29,7 +29,7 @@ public sealed class IdentityClient : IDisposable
     /// <summary>Raised when the user changes, before the call that causes the change completes.</summary>
     public event Action? StateChanged;
 
-    /// <summary>Creates an anonymous user, unless one is signed in already.</summary>
+    /// <summary>Creates an anonymous user, unless the current user is already anonymous.</summary>
     public async Task<IdentityUser> SignInAnonymouslyAsync() =>
         CurrentUser is { IsAnonymous: true } same ? same : StartSession(await SendAsync("anonymous"));
 

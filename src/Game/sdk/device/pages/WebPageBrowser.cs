@@ -51,7 +51,7 @@ public abstract class WebPageBrowser : WebPageView
         if (MessageSchemes.Contains(address.Scheme))
         {
             var message = WebViewMessage.Parse(address.OriginalString);
-            // If this page was opened from another one, "close" returns to that page.
+            // If this page was opened by a link, "close" returns to the previous page.
             if (_history.Count > 0 && message.Args.GetValueOrDefault("close") == "true")
                 GoBack();
             else
