@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>The side or direction from which an image is partially filled.</summary>
+/// <summary>The side from which an image is partially filled, or the direction of a radial fill.</summary>
 public enum FillFrom { Left, Right, Bottom, Top, Clockwise, CounterClockwise }
 
 /// <summary>Drawing methods for sprites and plain shapes. Nothing is drawn if the sprite is null.</summary>
@@ -29,7 +29,9 @@ public sealed partial class DrawList
             AddSpritePart(sprite, GetFullRect(sprite), rect, transform * ViewMatrix, PackColor(color), effects.PackedValue);
     }
 
-    /// <summary>Draws a nine-slice sprite. Corners are scaled by <paramref name="corner"/>, or less if there is no room.</summary>
+    /// <summary>
+    /// Draws a nine-slice sprite. Corners are scaled by <paramref name="corner"/>, less if the rectangle is too small.
+    /// </summary>
     public void AddSlicedSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, ColorEffects effects = default, float corner = 1, bool center = true)
     {
         if (sprite is null)
@@ -59,7 +61,9 @@ public sealed partial class DrawList
                     AddSpritePart(sprite, GetSlice(fromX, fromY, x, y), GetSlice(toX, toY, x, y), to, tint, packedEffects);
     }
 
-    /// <summary>Fills a rectangle with copies of a sprite, from the lower left corner. The offset is in tiles.</summary>
+    /// <summary>Fills a rectangle with copies of a sprite, from the lower left corner.</summary>
+    /// <param name="tile">Scale of the sprite.</param>
+    /// <param name="offset">Shifts the pattern, in widths and heights of a copy.</param>
     public void AddTiledSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, ColorEffects effects = default, float tile = 1, Vector2 offset = default)
     {
         if (sprite is null || rect.Width <= 0 || rect.Height <= 0)
@@ -146,7 +150,9 @@ public sealed partial class DrawList
     private static Rect GetSlice(ReadOnlySpan<float> x, ReadOnlySpan<float> y, int column, int row) =>
         new(x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]);
 
-    /// <summary>Draws part of a sprite onto a rectangle. Skips the transparent margins, which aren't stored on the page.</summary>
+    /// <summary>
+    /// Draws part of a sprite onto a rectangle. Leaves out transparent margins, which aren't stored on the page.
+    /// </summary>
     private void AddSpritePart(Sprite sprite, Rect from, Rect onto, in Matrix3x2 to, uint color, uint effects)
     {
         var min = Vector2.Max(from.Min, sprite.Min);
@@ -171,8 +177,8 @@ public sealed partial class DrawList
     }
 
     /// <summary>
-    /// Draws a radial fill with up to five triangles around the center. They end at the corners of the rectangle and at the
-    /// current angle. Skips the transparent margins: on the texture page there are other sprites in their place.
+    /// Draws a radial fill: up to five triangles around the center, divided at the corners of the rectangle. Leaves out the
+    /// sprite's transparent margins, because they aren't stored on the page: other sprites are there.
     /// </summary>
     private void AddRadialFill(Sprite sprite, Rect rect, in Matrix3x2 to, uint color, uint effects, float fraction, bool clockwise)
     {

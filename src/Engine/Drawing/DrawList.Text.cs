@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Text drawing. Draws the outlines of all letters first, so that they don't cover neighboring letters.</summary>
+/// <summary>Text drawing. The outlines of all letters are drawn first, so that no outline covers a neighboring letter.</summary>
 public sealed partial class DrawList
 {
     /// <summary>Draws a text with the lower left corner of its box at the origin of the transform.</summary>
@@ -20,7 +20,9 @@ public sealed partial class DrawList
         AddLetters(text, pen, 0, text.Color * color, color, effects.PackedValue);
     }
 
-    /// <summary>Draws a text as a single <see cref="TextImage"/>. Returns false if it is too large for a glyph page.</summary>
+    /// <summary>
+    /// Draws a text as a single <see cref="TextImage"/>. Returns false if the image is too large for a glyph page.
+    /// </summary>
     private bool TryAddAsImage(TextLayout text, in Matrix3x2 to, Color letters, Color tint, uint effects)
     {
         var pen = new GlyphPlacement(to, text.FittedFontSize, ownSize: true);
@@ -76,7 +78,7 @@ public sealed partial class DrawList
         /// <summary>Whether glyphs are drawn without scaling or rotation, aligned to the pixels of the window.</summary>
         public readonly bool IsPixelAligned;
 
-        /// <param name="ownSize">Render the glyphs at the text's own font size, even if it is scaled on the screen.</param>
+        /// <param name="ownSize">Render the glyphs at the font size of the text, even if the text is drawn scaled.</param>
         public GlyphPlacement(in Matrix3x2 to, float size, bool ownSize = false)
         {
             Transform = to;

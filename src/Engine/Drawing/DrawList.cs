@@ -38,7 +38,7 @@ public struct Batch
     public int PageCount;
 
     /// <summary>
-    /// Texture pages of the batch. With a material, these are the pages of the sprite and of its mask.
+    /// Texture pages of the batch. With a material: the page of the sprite, then the page of the material's mask.
     /// IDs below <see cref="GlyphAtlas.FirstPageId"/> are indices of <see cref="Assets.Pages"/>.
     /// </summary>
     public PageIds Pages;
@@ -80,7 +80,7 @@ public sealed partial class DrawList
 
     public int QuadCount => _quadCount;
 
-    /// <summary>Transforms everything drawn to screen space. While the world is drawn, this is the camera's transform.</summary>
+    /// <summary>Transform to screen space for everything drawn. The camera's transform while the world is drawn.</summary>
     public Matrix3x2 ViewMatrix { get; set; } = Matrix3x2.Identity;
 
     /// <summary>Multiplies the colors of everything drawn from now on.</summary>
@@ -128,7 +128,9 @@ public sealed partial class DrawList
         _clipStack.RemoveAt(_clipStack.Count - 1);
     }
 
-    /// <summary>Whether a circle can be visible. Use it to skip complex drawings that are off screen.</summary>
+    /// <summary>
+    /// Whether a circle can overlap the clipping rectangle. Use it to skip complex drawings that aren't visible.
+    /// </summary>
     public bool IsVisible(Vector2 center, float radius)
     {
         var view = ViewMatrix;
@@ -181,7 +183,10 @@ public sealed partial class DrawList
         return _vertices.AsSpan(at, 4);
     }
 
-    /// <summary>Index of a texture page in the current batch. If that is full or has another material, starts a new batch.</summary>
+    /// <summary>
+    /// Returns the index of a texture page in the current batch. Starts a new batch if the current one is full, or if the
+    /// material or the clipping rectangle has changed.
+    /// </summary>
     private uint GetPageSlot(int page, Sprite? sprite)
     {
         if (!_needsNewBatch && (_material is null || _batches[_batchCount - 1].Sprite == sprite))

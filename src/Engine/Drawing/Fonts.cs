@@ -16,7 +16,7 @@ internal sealed class FontFace(int id, SKTypeface typeface)
 
     public int Id { get; } = id;
 
-    /// <summary>Has font size 1, so that widths and outlines are in em.</summary>
+    /// <summary>The typeface at font size 1, so that widths and outlines are in em.</summary>
     public SKFont Font { get; } = new(typeface, 1) { Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None, Edging = SKFontEdging.Antialias };
 
     public TextShaper Shaper => _shaper ??= new TextShaper(typeface);
@@ -152,7 +152,7 @@ public static class Fonts
         return typeface;
     }
 
-    /// <summary>Preferred font family. Only macOS needs it: without one, it ignores the player's language.</summary>
+    /// <summary>Preferred system font family. Needed on macOS, which otherwise ignores the player's language.</summary>
     private static string? SystemFontFamily => s_language switch { "ja-JP" => "Hiragino Sans", "zh-CN" => "PingFang SC", "zh-TW" => "PingFang TC", _ => null };
 
     private static FontFace? FindSystemFace(FontWeight weight, int letter)

@@ -21,7 +21,7 @@ public sealed class GlyphPage
 
 /// <summary>
 /// Cache of rendered glyphs, with an image for each font size, outline and subpixel position (in quarters of a pixel). When
-/// all pages are full, they are cleared before the next frame and filled again with the glyphs still in use.
+/// all pages are full, they are cleared before the next frame. Glyphs that are still in use are then rendered again.
 /// </summary>
 public static class GlyphAtlas
 {
@@ -34,6 +34,7 @@ public static class GlyphAtlas
     /// <summary>Max. font size in pixels. Larger text is scaled up.</summary>
     internal const float MaxFontSize = 200;
 
+    /// <summary>Identifies a rendered glyph. Font size and horizontal shift are in quarters of a pixel.</summary>
     internal readonly record struct GlyphKey(ushort Face, ushort Glyph, ushort Size, byte OutlineStyle, byte Shift);
 
     /// <summary>Texture coordinates of a glyph, and its lower left corner relative to the pen position.</summary>
@@ -78,7 +79,7 @@ public static class GlyphAtlas
         if (at >= 0)
             return (byte)at;
         if (s_outlineStyles.Count == 256)
-            return 1;
+            return 1; // IDs are bytes: use the first outline if there are too many
         s_outlineStyles.Add(ink);
         return (byte)(s_outlineStyles.Count - 1);
     }
@@ -89,7 +90,6 @@ public static class GlyphAtlas
         return known ? image : image = RenderGlyph(face, shape);
     }
 
-    /// <summary>Renders a glyph. The size and the horizontal shift are in quarters of a pixel.</summary>
     private static GlyphImage RenderGlyph(FontFace face, in GlyphKey shape)
     {
         using var outline = face.Font.GetGlyphPath(shape.Glyph);
@@ -113,7 +113,9 @@ public static class GlyphAtlas
         });
     }
 
-    /// <summary>Renders an image onto a free area. Left and top are relative to its origin, with y pointing down.</summary>
+    /// <summary>Allocates an area on a glyph page and renders an image there.</summary>
+    /// <param name="left">Left edge of the image, relative to the pen position.</param>
+    /// <param name="top">Upper edge of the image, relative to the pen position, with y pointing down.</param>
     internal static unsafe GlyphImage Add<T>(int left, int top, int width, int height, T what, Action<SKCanvas, T> paint)
     {
         if (width + Padding > GlyphPage.Size || height + Padding > GlyphPage.Size)

@@ -2,7 +2,7 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Finds line breaks where there is no space: after hyphens, and in Chinese, Japanese and Thai, which don't separate
-/// words. If a text marks its word boundaries, lines break only there. Korean uses spaces and follows the Latin rules.
+/// words. If a text marks its word boundaries, its words are never split. Korean uses spaces and follows the Latin rules.
 /// </summary>
 internal static class LineBreaks
 {

@@ -10,10 +10,12 @@ public sealed class Material(string name)
 
     public string Name { get; } = name;
 
-    /// <summary>Parameter: how much of <see cref="FillColor"/> is mixed in, 0 to 1.</summary>
+    /// <summary>Parameter: how much of <see cref="FillColor"/> is mixed into the sprite, 0 to 1.</summary>
     public const string FillPhase = "_FillPhase";
 
-    /// <summary>Parameters that scroll the image within the sprite, in sprite widths and heights. Wraps around.</summary>
+    /// <summary>
+    /// Parameters that scroll the image within the sprite, in sprite widths and heights. The image wraps around.
+    /// </summary>
     public const string UOffset = "_UOffset", VOffset = "_VOffset";
 
     /// <summary>Parameters that scroll the <see cref="Mask"/>.</summary>

@@ -10,7 +10,7 @@ internal sealed class PageSampler
 {
     private static readonly ConcurrentDictionary<AtlasPage, PageSampler> s_samplers = new();
 
-    /// <summary>Mipmap bias. Negative: prefers a slightly too sharp mipmap to a blurred one.</summary>
+    /// <summary>Negative, to prefer a slightly too sharp mipmap to a blurred one.</summary>
     public const float MipmapBias = -0.4f;
 
     private readonly uint[] _pixels;
@@ -39,7 +39,7 @@ internal sealed class PageSampler
 
     public Vector2 Size => new(_levels[0].Width, _levels[0].Height);
 
-    /// <param name="mipmapLevel">Mipmap level: 0 is the full size, 1 half the size.</param>
+    /// <param name="mipmapLevel">0 is the full size, 1 half the size.</param>
     public Vector4 Sample(float u, float v, float mipmapLevel) =>
         Sample(u, v, _levels[Math.Clamp((int)MathF.Ceiling(mipmapLevel + MipmapBias - 0.5f), 0, _levels.Count - 1)]);
 

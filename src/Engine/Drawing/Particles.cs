@@ -56,7 +56,7 @@ public sealed class Particles : Visual
 
     public RandomRange Speed { get; set; } = new(1, 2);
 
-    /// <summary>Direction of flight in degrees: 0 is right, 90 is up.</summary>
+    /// <summary>Initial direction of movement in degrees: 0 is right, 90 is up.</summary>
     public float Direction { get; set; } = 90;
 
     /// <summary>Range of directions in degrees, centered on <see cref="Direction"/>. 360: all directions.</summary>
@@ -68,7 +68,7 @@ public sealed class Particles : Visual
     /// <summary>Acceleration in units per second squared. Particles fall if y is negative.</summary>
     public Vector2 Gravity { get; set; }
 
-    /// <summary>Air resistance. Higher values slow down the particles sooner.</summary>
+    /// <summary>Air resistance. With higher values, particles slow down sooner.</summary>
     public float Drag { get; set; }
 
     /// <summary>Initial rotation in degrees.</summary>
@@ -77,7 +77,7 @@ public sealed class Particles : Visual
     /// <summary>Rotation speed in degrees per second.</summary>
     public RandomRange Spin { get; set; }
 
-    /// <summary>Whether particles are rotated to their direction of flight.</summary>
+    /// <summary>Whether particles are rotated to their current direction of movement.</summary>
     public bool Aimed { get; set; }
 
     // ---- appearance
@@ -213,7 +213,7 @@ public sealed class Particles : Visual
         }
     }
 
-    /// <summary>Random number from 0 to 1. Uses its own generator, because effects must not influence battles.</summary>
+    /// <summary>Random number from 0 to 1. Has its own generator, because effects must not influence battles.</summary>
     private static float NextRandom()
     {
         s_randomState ^= s_randomState << 13;

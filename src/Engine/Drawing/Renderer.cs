@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Marks a component that draws the visuals of its object's descendants itself, using <see cref="Renderer.DrawDescendants"/>.
-/// Example: a window that shows a hero.
+/// Marks a component that draws the visuals of its object's descendants itself, with <see cref="Renderer.DrawDescendants"/>.
+/// They are then not drawn as part of the world. Example: a hero shown in a window.
 /// </summary>
 public interface IRenderRoot;
 

@@ -20,10 +20,10 @@ public sealed class SpriteRenderer : Visual
     /// <summary>Whether the sprite keeps its natural size, or how it fills <see cref="Size"/>.</summary>
     public SpriteMode Mode { get; set; }
 
-    /// <summary>Width and height in world units. Ignored if the mode is natural.</summary>
+    /// <summary>Width and height in world units. Ignored in the mode <see cref="SpriteMode.Natural"/>.</summary>
     public Vector2 Size { get; set; } = Vector2.One;
 
-    /// <summary>Special effect or null. To change it for this sprite only, use a copy of the material.</summary>
+    /// <summary>Special effect, or null. To change the parameters for this sprite only, use a copy of the material.</summary>
     public Material? Material { get; set; }
 
     protected internal override void Draw(DrawList list)

@@ -1,8 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Bidirectional text: Arabic and Hebrew are written from right to left, but numbers and Latin words in them from left to
-/// right. Lines are broken in logical order; then the letters of each line are put into visual order.
+/// Bidirectional text: Arabic and Hebrew are written from right to left, but numbers and Latin words within them from left
+/// to right. Lines are broken in logical order; then the letters of each line are put into visual order.
 /// </summary>
 public sealed partial class TextLayout
 {
@@ -58,6 +58,7 @@ public sealed partial class TextLayout
                 item.Letter = Fonts.FindLetter(_weight, Brackets[bracket ^ 1]); // mirror brackets in right-to-left text
         }
 
+        // As neighbors of spaces and punctuation, numbers count as right-to-left.
         static WritingDirection Side(WritingDirection direction) => direction == WritingDirection.Number ? WritingDirection.RightToLeft : direction;
     }
 

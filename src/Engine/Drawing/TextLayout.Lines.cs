@@ -61,6 +61,7 @@ public sealed partial class TextLayout
         return !cut && widest <= width + 1e-3f && (_boxSize.Y <= 0 || _lineCount * _lineHeight * size <= _boxSize.Y + 1e-3f);
     }
 
+    /// <summary>Finds the smallest width at which the text has the same number of lines.</summary>
     private float FindBalancedWidth(float width, float widest)
     {
         var lines = _lineCount;
@@ -84,7 +85,7 @@ public sealed partial class TextLayout
         cut = false;
         _lineCount = 0;
         var (start, good, widest) = (0, -1, 0f);
-        var (x, ink, goodInk) = (0f, 0f, 0f); // ink: width without trailing spaces
+        var (x, ink, goodInk) = (0f, 0f, 0f); // x includes trailing spaces, the other two don't
         for (var i = 0; i < _itemCount; i++)
         {
             ref var item = ref _items[i];
@@ -126,7 +127,9 @@ public sealed partial class TextLayout
         _lineEnds[_lineCount++] = item;
     }
 
-    /// <summary>Removes lines that don't fit. Returns the index of the first letter to hide (all fit: the letter count).</summary>
+    /// <summary>
+    /// Removes lines that don't fit. Returns the index of the first letter to hide, or the number of letters if all fit.
+    /// </summary>
     private int Truncate()
     {
         var most = _boxSize.Y > 0 ? Math.Max(1, (int)(_boxSize.Y / (_lineHeight * _fittedFontSize) + 0.01f)) : int.MaxValue;
@@ -146,7 +149,8 @@ public sealed partial class TextLayout
         return keep;
     }
 
-    /// <summary>Calculates the position of each letter in its line and the width of each line, in em.</summary>
+    /// <summary>Calculates the position of each letter in its line, in em. Returns the width of the widest line.</summary>
+    /// <param name="hidden">Index of the first letter to hide.</param>
     private float PositionLetters(int hidden)
     {
         if (_lines.Length < _lineCount)

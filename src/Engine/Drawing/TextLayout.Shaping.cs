@@ -17,7 +17,10 @@ public sealed partial class TextLayout
     internal struct Item
     {
         public Letter Letter;
+
+        /// <summary>Index of the character in the text.</summary>
         public int Index;
+
         public float Width;
         public bool IsSpace;
 
@@ -49,10 +52,10 @@ public sealed partial class TextLayout
     private float _fittedFontSize;
     private Vector2 _measuredSize;
 
-    /// <summary>Position of the "…" in the last line, in em; -1 without one.</summary>
+    /// <summary>Position of the "…" in the last line, in em; -1 if the text isn't cut.</summary>
     private float _ellipsisX;
 
-    /// <summary>Typeface of the Han characters in this text, null before the first one.</summary>
+    /// <summary>Typeface for the Han characters of this text. Selected at the first one.</summary>
     private FontFace? _hanFace;
 
     private bool _hasWordBoundaries, _isBidirectional;
@@ -89,7 +92,7 @@ public sealed partial class TextLayout
             ResolveDirections();
     }
 
-    /// <summary>Length of a color tag at the start of the text, or 0 if there is none.</summary>
+    /// <summary>Reads a color tag at the start of the text. Returns its length, or 0 if there is none.</summary>
     private static int ParseColorTag(ReadOnlySpan<char> text, ref Color? color)
     {
         const string Open = "<color=", Close = "</color>";
@@ -105,7 +108,7 @@ public sealed partial class TextLayout
         return end + 1;
     }
 
-    /// <summary>Appends a run of letters that must be shaped together.</summary>
+    /// <summary>Appends a run of letters that must be shaped together. Returns its length in characters.</summary>
     private int AppendRun(int start, Color? color)
     {
         var end = start;

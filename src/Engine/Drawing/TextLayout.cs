@@ -43,10 +43,10 @@ public sealed partial class TextLayout
 
     public bool Wrap { get => _wrapsLines; set => Change(ref _wrapsLines, value); }
 
-    /// <summary>Makes all lines about equally long, so that the last one doesn't end up with a single word.</summary>
+    /// <summary>Makes all lines about equally long, so that the last line doesn't consist of a single word.</summary>
     public bool Balance { get => _balancesLines; set => Change(ref _balancesLines, value); }
 
-    /// <summary>Cuts text that doesn't fit and adds "…".</summary>
+    /// <summary>Cuts text that doesn't fit into the box and adds "…".</summary>
     public bool Ellipsis { get => _hasEllipsis; set => Change(ref _hasEllipsis, value); }
 
     public TextAlign Align { get => _align; set => Change(ref _align, value); }

@@ -28,7 +28,9 @@ internal sealed class TextShaper
         _unit = 1f / typeface.UnitsPerEm;
     }
 
-    /// <summary>Returns a copy of a font table: the garbage collector may move our array while HarfBuzz still reads it.</summary>
+    /// <summary>
+    /// Returns a font table in native memory: the garbage collector could move an array while HarfBuzz reads it.
+    /// </summary>
     private static unsafe Blob Table(SKTypeface typeface, uint tag)
     {
         if (!typeface.TryGetTableData(tag, out var table))
@@ -39,7 +41,7 @@ internal sealed class TextShaper
 
     public static bool NeedsShaping(int letter) => letter is >= 0x900 and < 0xf00 or >= 0x1000 and < 0x10a0 or >= 0x1780 and < 0x1800 || IsRightToLeft(letter);
 
-    /// <summary>Whether a letter is written from right to left, as in Arabic and Hebrew. Their digits are not.</summary>
+    /// <summary>Whether a letter is written from right to left: Arabic and Hebrew letters, but not Arabic digits.</summary>
     public static bool IsRightToLeft(int letter) =>
         letter is >= 0x590 and < 0x900 and not (>= 0x660 and < 0x66d or >= 0x6f0 and < 0x6fa) or >= 0xfb1d and < 0xfe00 or >= 0xfe70 and < 0xfeff;
 

@@ -31,7 +31,7 @@ public abstract class Visual : Component
     /// <summary>Transform from local space to world space. Includes <see cref="SceneObject.RenderOffset"/>.</summary>
     protected internal Matrix3x2 WorldMatrix { get; internal set; }
 
-    /// <summary>Adds the quads of this visual in world coordinates.</summary>
+    /// <summary>Adds the quads of this visual to the list, in world coordinates.</summary>
     protected internal abstract void Draw(DrawList list);
 
     internal override void OnEnableInternal() => Renderer.Add(this);

@@ -23,7 +23,9 @@ public sealed class Body : Component
 
     public BodyType Type { get; set; }
 
-    /// <summary>In units per second. At a wall, only the part pointing into it is removed: the body slides along.</summary>
+    /// <summary>
+    /// In units per second. At a wall, only the part that points into the wall is removed, so that the body slides along.
+    /// </summary>
     public Vector2 Velocity { get; set; }
 
     /// <summary>When two bodies overlap, the heavier one is pushed less.</summary>
@@ -44,6 +46,7 @@ public sealed class Body : Component
     /// Interpolates the drawn position between the last two physics steps, because there are more frames than steps.
     /// A body that game code has moved since the last step is drawn at its actual position.
     /// </summary>
+    /// <param name="left">Fraction of the current step that hasn't passed yet.</param>
     internal void InterpolatePosition(float left) => Object.RenderOffset = _positionBeforeStep != _positionAfterStep && Object.Position == _positionAfterStep ? (_positionBeforeStep - _positionAfterStep) * left : Vector2.Zero;
 
     internal override void OnEnableInternal()

@@ -73,14 +73,20 @@ public abstract class Collider : Component
 
     // ---- internals for PhysicsWorld
 
-    /// <summary>Assigned in ascending order when colliders are enabled. Detects re-enabled ones, and sorts them by age.</summary>
+    /// <summary>
+    /// Assigned in ascending order when colliders are enabled. Shows which are older, and which were re-enabled.
+    /// </summary>
     internal int ActivationNumber;
 
-    /// <summary>Incremented when the object is deactivated: its listeners no longer receive contact events from before.</summary>
+    /// <summary>Incremented when the object is deactivated, so that its listeners don't receive earlier contact events.</summary>
     internal int DeactivationCount;
 
+    /// <summary>The spatial index that contains this collider, or null if the collider is disabled.</summary>
     internal SpatialIndex? Index;
+
+    /// <summary>Node of this collider in <see cref="Index"/>.</summary>
     internal int Node;
+
     internal bool IsDirty = true;
     internal Vector2 Min, Max;
 

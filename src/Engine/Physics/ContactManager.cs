@@ -1,6 +1,8 @@
 namespace Emberwatch.Engine;
 
-/// <summary>A collider that a trigger touches. If its numbers differ from those stored here, it has been disabled since.</summary>
+/// <summary>
+/// A collider that a trigger touches. If its numbers differ from those stored here, the collider has been disabled since.
+/// </summary>
 internal struct Contact
 {
     public Collider Other;

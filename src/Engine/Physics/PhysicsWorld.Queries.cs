@@ -5,7 +5,7 @@ namespace Emberwatch.Engine;
 
 /// <summary>Result of a ray cast or circle cast.</summary>
 /// <param name="Point">Contact point on the collider's surface.</param>
-/// <param name="Centroid">Center of the cast circle at the moment of contact. For rays the same as the point.</param>
+/// <param name="Centroid">Center of the cast circle at the moment of contact. For rays, equal to the contact point.</param>
 /// <param name="Normal">Unit vector pointing out of the surface, even if the cast started inside the collider.</param>
 public readonly record struct CastHit(Collider Collider, Vector2 Point, Vector2 Centroid, Vector2 Normal, float Distance);
 
@@ -19,7 +19,7 @@ public static partial class PhysicsWorld
     public static int OverlapCircle(Vector2 center, float radius, int layerMask, List<Collider> results, int maxCount = int.MaxValue, bool includeTriggers = false) =>
         Overlap([center], radius, center - new Vector2(radius), center + new Vector2(radius), center, null, layerMask, results, maxCount, includeTriggers);
 
-    /// <summary>Finds the colliders that overlap the given one, which may be disabled.</summary>
+    /// <summary>Finds the colliders that overlap the given collider, which may be disabled.</summary>
     public static int Overlap(Collider shape, int layerMask, List<Collider> results, int maxCount = int.MaxValue, bool includeTriggers = false)
     {
         var (min, max) = shape.Bounds;
@@ -95,7 +95,7 @@ public static partial class PhysicsWorld
         return count;
     }
 
-    /// <summary>Keeps only the nearest colliders (quickselect), so that a large crowd needn't be sorted.</summary>
+    /// <summary>Reduces the list to the nearest colliders (quickselect), so that a large crowd needn't be sorted.</summary>
     private static int KeepNearest(List<Collider> found, int count, int maxCount)
     {
         if (maxCount <= 0)

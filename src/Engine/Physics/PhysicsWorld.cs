@@ -21,7 +21,7 @@ public static partial class PhysicsWorld
         GameLoop.AddService(FramePhase.Layout, InterpolateBodies);
     }
 
-    /// <summary>Sets whether colliders of two layers block each other and report contacts. By default all layers do.</summary>
+    /// <summary>Sets whether colliders on two layers block each other and report contacts. By default, all layers do.</summary>
     public static void SetLayerCollision(int layer, int other, bool canCollide)
     {
         s_collisionMasks[layer] = canCollide ? s_collisionMasks[layer] | 1 << other : s_collisionMasks[layer] & ~(1 << other);

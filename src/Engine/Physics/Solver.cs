@@ -110,7 +110,8 @@ internal static class Solver
         PhysicsWorld.Solids.CollectAll(s_solids);
         foreach (var collider in s_solids)
         {
-            // Search twice as far as the body moves: if two approach each other, the faster one then finds the slower one.
+            // Search twice as far as the body moves: of two bodies that approach each other, the faster one then finds the
+            // slower one.
             var move = collider.Body is { } body ? Vector2.Abs(s_plannedMoves[body.Index]) : Vector2.Zero;
             collider.SearchMargin = move * 2 + new Vector2(0.05f);
             collider.VisitMark = 0;

@@ -4,9 +4,9 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Spatial hash that finds colliders by area. There is one grid per size class, so that a few large colliders don't
-/// slow down the search among many small ones. A collider is stored in a single cell: the one that contains its center,
-/// in the grid whose cells are just large enough. The grids (64 x 64 cells) repeat across the world, therefore searches
-/// also compare bounding boxes.
+/// slow down the search among many small ones. Each collider is stored in a single cell: in the grid with the smallest cells
+/// that are as large as the collider, the cell that contains its center. The grids (64 x 64 cells) repeat across the world,
+/// so searches also compare bounding boxes.
 /// </summary>
 internal sealed class SpatialIndex
 {

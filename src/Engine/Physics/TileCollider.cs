@@ -146,6 +146,7 @@ public sealed class TileCollider : Collider
         return hit;
     }
 
+    /// <summary>Finds the direction and distance from a position inside a wall to the nearest free cell.</summary>
     private bool TryFindExit(Vector2 position, float radius, out Vector2 normal, out float depth)
     {
         (normal, depth) = (Vector2.UnitY, 0);
@@ -169,7 +170,7 @@ public sealed class TileCollider : Collider
         return nearest < float.MaxValue;
     }
 
-    /// <summary>Whether the normal points into a solid neighboring cell and is therefore no way out.</summary>
+    /// <summary>Whether the normal points into a solid neighboring cell, so that it doesn't lead out of the wall.</summary>
     private bool IsCovered(int x, int y, Vector2 normal)
     {
         const float slant = 1e-3f;

@@ -6,8 +6,8 @@ namespace Emberwatch.Engine;
 public enum ButtonState { Normal, Highlighted, Pressed, Selected, Disabled }
 
 /// <summary>
-/// Calls its handlers when it is clicked. If there is a sprite with the suffix "_pressed", shows that one while pressed and
-/// moves the button's content down with it. Other buttons shrink slightly.
+/// Calls its handlers when it is clicked. If the button's sprite has a variant with the suffix "_pressed", that is shown while
+/// the button is pressed, and the content moves down with it. Other buttons shrink slightly.
 /// </summary>
 [RequireComponent(typeof(UiRect)), RequireComponent(typeof(Image))]
 public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPointerHover

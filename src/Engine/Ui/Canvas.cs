@@ -61,7 +61,7 @@ public sealed class Canvas : Component
         return null;
     }
 
-    /// <summary>Returns all texts on the frontmost canvas that has any, for error messages.</summary>
+    /// <summary>Returns all texts of the frontmost canvas that contains text, for error messages.</summary>
     internal static string GetVisibleText() => s_canvases.AsEnumerable().Reverse()
         .Select(static canvas => string.Join(" | ", canvas.Object.GetAllInChildren<Text>().Select(static text => text.Value).Where(static words => words.Length > 0)))
         .FirstOrDefault(static words => words.Length > 0, "nothing");

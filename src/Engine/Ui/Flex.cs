@@ -4,8 +4,8 @@ using System.Runtime.InteropServices;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A row or column with the rules of CSS flexbox: children keep their length, grow into free space, shrink if there is not
-/// enough, or wrap. Unlike in CSS, they are centered by default.
+/// A row or column with the rules of CSS flexbox: children keep their length, grow into free space, shrink if there isn't
+/// enough space, or wrap. Unlike in CSS, children are centered by default.
 /// </summary>
 public class Flex : LayoutGroup
 {

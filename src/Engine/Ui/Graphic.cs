@@ -12,7 +12,7 @@ public abstract class Graphic : Component
 
     public float Alpha { get => Color.A; set => Color = Color with { A = value }; }
 
-    /// <summary>Whether pointer events hit this graphic. If so, they don't reach the objects behind it.</summary>
+    /// <summary>Whether this graphic receives pointer events. They then don't reach the objects behind it.</summary>
     public bool Touchable { get; set; } = true;
 
     /// <summary>How far the colors are desaturated, 0 to 1.</summary>
@@ -24,7 +24,7 @@ public abstract class Graphic : Component
     /// <summary>Additive blending: how far the graphic brightens the background instead of covering it, 0 to 1.</summary>
     public float Glow { get; set; }
 
-    /// <summary>Special effect or null. To change its parameters for this graphic only, use a copy.</summary>
+    /// <summary>Special effect, or null. To change the parameters for this graphic only, use a copy of the material.</summary>
     public Material? Material { get; set; }
 
     public UiRect Rect => _rect ??= Object.GetOrAdd<UiRect>();

@@ -14,7 +14,7 @@ public enum Fit
     Stretch,
 }
 
-/// <summary>Displays a sprite. If an image has a color but never had a sprite, it displays a plain area.</summary>
+/// <summary>Displays a sprite. An image with a color that never had a sprite fills its rectangle with the color.</summary>
 public sealed class Image : Graphic, IMeasurable
 {
     private Sprite? _sprite;
@@ -45,7 +45,9 @@ public sealed class Image : Graphic, IMeasurable
         }
     }
 
-    /// <summary>Makes a plain area a vertical gradient, from <see cref="Color"/> at the top to this color at the bottom.</summary>
+    /// <summary>
+    /// Without a sprite: makes the fill a gradient from <see cref="Color"/> at the top to this color at the bottom.
+    /// </summary>
     public Color? ColorBelow { get; set; }
 
     public Fit Fit { get; set; }
@@ -59,7 +61,7 @@ public sealed class Image : Graphic, IMeasurable
     /// <summary>Repeats the sprite at this scale. 0: not repeated.</summary>
     public float Tile { get; set; }
 
-    /// <summary>Visible part from 0 to 1, for progress bars and cooldowns. Nine-slice sprites keep their round ends.</summary>
+    /// <summary>Visible fraction, for progress bars and cooldowns. Nine-slice sprites keep their round ends.</summary>
     public float FillAmount { get; set; } = 1;
 
     public FillFrom FillFrom { get; set; }

@@ -4,13 +4,13 @@ namespace Emberwatch.Engine;
 [RequireComponent(typeof(UiRect))]
 public class ListCell : Component
 {
-    /// <summary>Index of the displayed entry.</summary>
+    /// <summary>Index of the displayed entry in the <see cref="IListSource"/>.</summary>
     public int DataIndex { get; internal set; } = -1;
 
     /// <summary>Position in the list. In looping lists, where entries repeat, it differs from <see cref="DataIndex"/>.</summary>
     public int CellIndex { get; internal set; } = -1;
 
-    /// <summary>Identifies the pool to which the cell returns. Interchangeable cells share one.</summary>
+    /// <summary>Identifies the pool to which the cell returns. Interchangeable cells have the same key.</summary>
     internal object? PoolKey;
 
     /// <summary>Updates the content of the cell. Called by <see cref="ListView.RefreshCells"/>.</summary>

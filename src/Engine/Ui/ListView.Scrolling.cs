@@ -3,7 +3,9 @@ namespace Emberwatch.Engine;
 /// <summary>Scroll positions, jumps and snapping.</summary>
 public partial class ListView
 {
-    /// <summary>Speed in pixels per second below which the list snaps to a cell.</summary>
+    /// <summary>
+    /// With <see cref="Snaps"/>, the list snaps to a cell as soon as it is slower than this (pixels per second).
+    /// </summary>
     public const float SnapVelocity = 300;
 
     private (float From, float To, float Time, float Seconds, Ease Ease, Action? Then)? _jump;

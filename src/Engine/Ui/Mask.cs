@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Clips the children of an object to its rectangle. Pointer events outside don't reach them either.</summary>
+/// <summary>Clips the children of an object to its rectangle. They don't receive pointer events outside of it either.</summary>
 [RequireComponent(typeof(UiRect))]
 public sealed class Mask : Component
 {

@@ -3,16 +3,18 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Sends mouse and touch input to UI objects. The frontmost object at the pointer's position receives it. Code that reads
-/// <see cref="Input"/> itself must check <see cref="WasPressedOnUi"/>. A drag cancels the press, so that lists can be scrolled by their
-/// buttons.
+/// Sends mouse and touch input to UI objects: the frontmost object at the pointer's position receives the event. A drag cancels
+/// the click, so that the player can scroll a list by dragging one of its buttons. Code that reads <see cref="Input"/> directly
+/// must check <see cref="WasPressedOnUi"/>.
 /// </summary>
 public static class Pointer
 {
     /// <summary>Distance in pixels that the pointer has to move to start a drag.</summary>
     public const float DragThreshold = 12;
 
-    /// <summary>Seconds after a click before another object at that position can be clicked: the player must see it first.</summary>
+    /// <summary>
+    /// Seconds after a click during which no other object at that position can be clicked: the player hasn't seen it yet.
+    /// </summary>
     private const float ClickBlockTime = 0.26f;
 
     private enum Event { Down, Up, Click, HoverEnter, HoverExit, BeginDrag, Drag, EndDrag, Wheel, WheelFallback }
@@ -34,10 +36,10 @@ public static class Pointer
         GameLoop.AddService(FramePhase.Input, Update);
     }
 
-    /// <summary>Whether the pointer was pressed on the UI. Valid until the end of the frame in which it is released.</summary>
+    /// <summary>Whether the last press of the pointer hit the UI. Stays the same until the next press.</summary>
     public static bool WasPressedOnUi => s_hitTarget.Object is not null;
 
-    /// <summary>Whether the pointer was pressed on an object or one of its descendants.</summary>
+    /// <summary>Whether the last press of the pointer hit an object or one of its descendants.</summary>
     public static bool WasPressedOn(SceneObject target) => IsWithin(s_hitTarget.Object, target);
 
     /// <summary>Whether the pointer would hit an object at a point. False if something covers it there.</summary>
@@ -56,6 +58,7 @@ public static class Pointer
 
     public static bool AreClicksBlocked => Time.ExactRealNow < s_clicksBlockedUntil;
 
+    /// <summary>Runs the static constructor, which starts the updates.</summary>
     internal static void Watch() { }
 
     /// <summary>Clears the times of past clicks. Called when the clocks are reset to 0.</summary>

@@ -13,7 +13,7 @@ public sealed class PointerEvent
     /// <summary>Whether the pointer has moved far enough to start a drag.</summary>
     public bool Dragging { get; internal set; }
 
-    /// <summary>When the pointer is released: whether this is a click.</summary>
+    /// <summary>Only set when the pointer is released: whether the press and release are a click.</summary>
     public bool IsClick { get; internal set; }
 
     /// <summary>Steps of the mouse wheel, positive for up.</summary>
@@ -21,8 +21,8 @@ public sealed class PointerEvent
 }
 
 /// <summary>
-/// Base interface of all pointer handlers. The whole rectangle of the object receives pointer events. All handlers on the
-/// object are called; if there are none, the event goes to the parent.
+/// Base interface of all pointer handlers. They receive events in the whole rectangle of their object. An event is sent to all
+/// its handlers on the frontmost object or, if there are none, on the nearest parent that has some.
 /// </summary>
 public interface IPointerTarget
 {
@@ -68,7 +68,7 @@ public interface IDrag : IPointerTarget
     /// <summary>Distance in pixels that the pointer has to move to start a drag. 0: starts immediately.</summary>
     float DragThreshold => Pointer.DragThreshold;
 
-    /// <summary>Whether to accept a drag that starts in this direction. If not, the parent is asked.</summary>
+    /// <summary>Whether to accept a drag that starts in this direction. If false, a parent can accept it.</summary>
     bool AcceptsDrag(Vector2 movement) => true;
 }
 

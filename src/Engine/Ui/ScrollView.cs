@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Scrolls content that is larger than its own rectangle, by dragging or with the mouse wheel. Also works while the game is
+/// Scrolls content that is larger than the scroll view, by dragging or with the mouse wheel. Also works while the game is
 /// paused. Content without <see cref="UiRect.Dock"/> and <see cref="UiRect.Fill"/> is docked to the edge where it starts.
 /// </summary>
 [RequireComponent(typeof(UiRect)), RequireComponent(typeof(Mask))]
@@ -28,7 +28,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     /// <summary>Fraction of the speed that remains after one second: the lower, the sooner the content stops.</summary>
     public float Slowdown { get; set; } = 0.12f;
 
-    /// <summary>Whether the content can be dragged beyond its ends, from where it springs back.</summary>
+    /// <summary>Whether the content can be dragged beyond its ends. It then springs back.</summary>
     public bool IsElastic { get; set; } = true;
 
     /// <summary>Raised with the <see cref="NormalizedPosition"/> at the end of each frame in which the content has moved.</summary>
@@ -87,7 +87,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     /// <summary>False if the content can be scrolled endlessly.</summary>
     protected virtual bool HasEnds => true;
 
-    /// <summary>Whether an object is part of a list that scrolls too fast to click something on purpose.</summary>
+    /// <summary>Whether an object is in a scroll view that moves too fast for the player to click something on purpose.</summary>
     internal static bool IsScrollingFast(SceneObject? target) =>
         target?.GetInParents<ScrollView>() is { } list && (list._speed.Length() > MaxClickableSpeed || IsScrollingFast(list.Object.Parent));
 

@@ -21,7 +21,7 @@ public sealed class Text : Graphic, IMeasurable
 
     public float FontSize { get => _layout.FontSize; set { _layout.FontSize = value; NotifyResized(); } }
 
-    /// <summary>Smallest scale to which a text is reduced if it doesn't fit. 1: never reduced.</summary>
+    /// <summary>If the text doesn't fit, its font size is reduced, at most to this fraction. 1: never reduced.</summary>
     public float ShrinkTo { get => _minScale; set { _minScale = value; NotifyResized(); } }
 
     public FontWeight Weight { get => _layout.Weight; set { _layout.Weight = value; NotifyResized(); } }

@@ -7,7 +7,9 @@ public sealed class UiGroup : Component
 
     public float Alpha { get; set; } = 1;
 
-    /// <summary>If false, pointer events reach the objects behind the group. Otherwise even a transparent group blocks them.</summary>
+    /// <summary>
+    /// If false, pointer events reach the objects behind the group. If true, even a transparent group blocks them.
+    /// </summary>
     public bool BlocksTouch { get; set; } = true;
 
     /// <summary>If false, all buttons and input fields in the group are disabled, but still block pointer events.</summary>

@@ -6,8 +6,8 @@ namespace Emberwatch.Engine;
 public enum Edge { None = 0, Left = 1, Right = 2, X = 3, Top = 4, Bottom = 8, Y = 12, All = 15 }
 
 /// <summary>
-/// Docking, a simpler alternative to anchors: attaches a rectangle to edges of its parent. Attached to two opposite edges, it
-/// stretches. The distance from the edges stays the same when the size changes.
+/// Docking, a simpler alternative to anchors: attaches a rectangle to edges of its parent. A rectangle that is attached to two
+/// opposite edges stretches. Its distance from these edges stays the same when the parent is resized.
 /// </summary>
 public sealed partial class UiRect
 {

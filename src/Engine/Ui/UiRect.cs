@@ -24,7 +24,9 @@ public sealed partial class UiRect : Component
 
     public Vector2 AnchorMax { get => _anchorMax; set => SetAnchors(_anchorMin, value); }
 
-    /// <summary>The center of rotation and scaling, as a fraction of the size. Located at the object's position.</summary>
+    /// <summary>
+    /// The center of rotation and scaling, as a fraction of the size. The object's position is that of the pivot.
+    /// </summary>
     public Vector2 Pivot
     {
         get => _pivot;
@@ -76,7 +78,7 @@ public sealed partial class UiRect : Component
         set => SizeDelta = value - (_anchorMax - _anchorMin) * (ParentRect?._size ?? Vector2.Zero);
     }
 
-    /// <summary>Set it to NaN to make it adapt to the content.</summary>
+    /// <summary>NaN makes it adapt to the content.</summary>
     public float Width { get => _size.X; set => SetSide(value, float.NaN, width: true); }
 
     /// <inheritdoc cref="Width"/>
@@ -85,7 +87,7 @@ public sealed partial class UiRect : Component
     /// <summary>The rectangle in local space, where the pivot is (0, 0).</summary>
     public Rect Local => new(-_pivot * _size, _size - _pivot * _size);
 
-    /// <summary>Axis-aligned bounding box in screen coordinates.</summary>
+    /// <summary>The rectangle's axis-aligned bounding box in screen coordinates.</summary>
     public Rect WorldRect => Local.Transform(Object.WorldMatrix);
 
     public UiRect? ParentRect => Object?.Parent?.Get<UiRect>();

@@ -35,7 +35,9 @@ internal static class UiTree
         list.Tint = previousTint;
     }
 
-    /// <summary>Whether a cell of a grid can be visible. Its content may extend beyond it by about the cell's size.</summary>
+    /// <summary>
+    /// Whether a grid cell can be visible. Allows its content to extend beyond the cell by about the cell's size.
+    /// </summary>
     private static bool CanBeVisible(SceneObject cell, DrawList list) =>
         cell.Get<UiRect>() is not { } rect || rect.Local is var local && list.IsVisible(Vector2.Transform(local.Center, cell.WorldMatrix), local.Size.Length() * 1.5f);
 

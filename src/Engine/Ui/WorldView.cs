@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Shows objects of the world in the UI, for example a hero in a window. The visuals of all descendants are drawn at this
-/// object's position and scale. Their own coordinates are in world units.
+/// Shows world visuals in the UI, for example a hero in a window. The visuals of all descendants are drawn at this object's
+/// position and scale. The coordinates of the descendants are in world units.
 /// </summary>
 public sealed class WorldView : Graphic, IRenderRoot
 {
