@@ -3,7 +3,7 @@ namespace Emberwatch.Synth;
 /// <summary>Measures the perceived loudness of a clip in LUFS, as defined by ITU-R BS.1770.</summary>
 public sealed class LoudnessMeter
 {
-    private const int SliceLength = Clip.SampleRate / 10;
+    private const int SliceLength = Clip.SampleRate / 10; // samples in 0.1 seconds
 
     private readonly double[] _slicePowers;
     private readonly bool _isLoop;
@@ -38,7 +38,7 @@ public sealed class LoudnessMeter
 
     private static double ToLufs(double power) => -0.691 + 10 * Math.Log10(power + 1e-12);
 
-    /// <summary>Returns the average power of each window. At the end of a loop, windows continue at its start.</summary>
+    /// <summary>Returns the average power of each sliding window. At the end of a loop, windows continue at its start.</summary>
     private IEnumerable<double> GetWindowPowers(int slices) =>
         Enumerable.Range(0, _isLoop ? _slicePowers.Length : Math.Max(1, _slicePowers.Length - slices + 1))
             .Select(from => Enumerable.Range(from, slices).Average(slice => _slicePowers[slice % _slicePowers.Length]));

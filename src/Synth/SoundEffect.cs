@@ -22,7 +22,7 @@ internal sealed record SoundEffect
     /// <summary>Creates a clip for each of these transpositions (in semitones), instead of variants.</summary>
     public double[] Steps { get; init; } = [];
 
-    /// <summary>Whether playback goes back down the steps after the last one. Otherwise, the last step repeats.</summary>
+    /// <summary>Whether the steps are played in reverse order after the last one. Otherwise, the last step repeats.</summary>
     public bool Turns { get; init; }
 
     public Layer[] Layers { get; init; } = [];

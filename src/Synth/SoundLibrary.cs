@@ -39,10 +39,12 @@ public sealed class SoundLibrary
 
     public bool IsMusic(string name) => _pieces.ContainsKey(name);
 
-    /// <summary>Whether the clips are the same sound at different pitches, not variants to choose from at random.</summary>
+    /// <summary>
+    /// Whether the clips are one sound at different pitches, to be played in order, instead of random variants.
+    /// </summary>
     public bool IsScale(string name) => _effects.TryGetValue(name, out var effect) && effect.Effect.Steps.Length > 0;
 
-    /// <summary>Whether the clips are a scale that is played back down after the last one.</summary>
+    /// <summary>Whether the clips are one sound at different pitches, to be played in order and then in reverse order.</summary>
     public bool IsBackAndForthScale(string name) => IsScale(name) && _effects[name].Effect.Turns;
 
     /// <summary>All clips of a recipe, in order.</summary>

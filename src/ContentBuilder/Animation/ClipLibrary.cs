@@ -19,7 +19,7 @@ internal sealed class ClipLibrary(string folder)
     {
         public IEnumerable<JsonProperty> Clips => GetProperties(Root, "clips");
 
-        /// <summary>Returns the line number of the first JSON member with that name, for error messages.</summary>
+        /// <summary>Returns the line number of the first JSON member with this name, for error messages.</summary>
         public int FindLine(string member)
         {
             var at = Text.IndexOf($"\"{member}\":", StringComparison.Ordinal);

@@ -6,7 +6,7 @@ namespace Emberwatch.ContentBuilder;
 /// <summary>Creates rigs from drawings with parts and their animation clips.</summary>
 internal static class RigStep
 {
-    /// <summary>Distance of the feet from the lower edge of a drawing.</summary>
+    /// <summary>Distance between the soles of a character and the lower edge of its drawing, in units of the drawing.</summary>
     private const float SoleHeight = 3;
 
     public static BuildStep CreateStep(string content, string version)

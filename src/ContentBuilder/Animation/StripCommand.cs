@@ -4,14 +4,20 @@ using SkiaSharp;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Renders each clip as a row of frames. A darker strip marks the ground on which the feet should stand.</summary>
+/// <summary>
+/// Saves an image with the frames of animation clips, one row per clip. The ground on which the feet should stand is darker than
+/// the background.
+/// </summary>
+/// <param name="frames">Number of frames for each clip.</param>
+/// <param name="cell">Width and height of each frame in pixels.</param>
+/// <param name="fill">Size of the character, as a fraction of the frame.</param>
 internal sealed class StripCommand(int frames, int cell, float fill) : IDisposable
 {
     private static readonly SKColor BackgroundColor = new(0x5d, 0x8a, 0x4a);
     private static readonly SKColor GroundColor = new(0x4b, 0x74, 0x3e);
     private readonly SpritePainter _painter = new();
 
-    /// <param name="words">Output file, rigs, clips, then options.</param>
+    /// <param name="words">Arguments of the command line: output file, rigs, clips, then options.</param>
     public static int Run(string[] words)
     {
         var options = words.Skip(3).Chunk(2).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => pair[1]);
@@ -43,8 +49,9 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
 
     public void Dispose() => _painter.Dispose();
 
-    /// <param name="hold">Weapon and the clip to play with it, such as
-    /// "whip:Attack". Several are separated by "+". Empty for no weapon.</param>
+    /// <param name="hold">
+    /// Weapon and the clip to play with it, such as "whip:Attack". Several weapons are separated by "+". Empty for no weapon.
+    /// </param>
     private static (RigData Rig, string[] Clips)? CreateRow(string name, string clip, string hold)
     {
         if (Assets.GetRig(name) is not { } rig || !rig.Clips.ContainsKey(clip))

@@ -9,6 +9,7 @@ internal static class PageStep
     /// <summary>Pixels around each sprite, so that mipmaps don't blend it with its neighbors.</summary>
     private const int Padding = 4;
 
+    /// <summary>A drawing, or one of its parts, to render at a scale in pixels per unit.</summary>
     private sealed record Item(string File, string? Part, float Scale);
 
     public static IEnumerable<BuildStep> CreateSteps(string art, string version)
@@ -53,7 +54,10 @@ internal static class PageStep
         }
     }
 
-    /// <summary>Copies an image to the page. Extends its edges into the padding; tiled images wrap around instead.</summary>
+    /// <summary>
+    /// Copies an image to the page. Fills the padding with the image's edge pixels or, if it is tiled, with its opposite
+    /// edge.
+    /// </summary>
     private static void CopyToPage(RenderedDrawing image, byte[] page, int pageWidth, int left, int top, bool repeats)
     {
         int GetSourceIndex(int at, int size) => repeats ? (at + size) % size : Math.Clamp(at, 0, size - 1);

@@ -3,7 +3,7 @@ using Svg.Skia;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>A rendered drawing or part of one, cropped to its visible pixels. Colors are premultiplied by alpha.</summary>
+/// <summary>A drawing or one of its parts, rendered and cropped to the visible pixels. Alpha is premultiplied.</summary>
 /// <param name="X">Position of the left edge in the whole drawing, in pixels.</param>
 /// <param name="Y">Position of the upper edge in the whole drawing, in pixels.</param>
 internal sealed record RenderedDrawing(int X, int Y, int Width, int Height, byte[] Pixels)

@@ -10,7 +10,10 @@ internal sealed class SpritePainter : IDisposable
     private static readonly SKSamplingOptions Sampling = new(SKFilterMode.Linear, SKMipmapMode.Linear);
     private readonly Dictionary<int, SKImage> _images = [];
 
-    /// <summary>The canvas must have its origin at the sprite's pivot, y down, and the drawing's units as its scale.</summary>
+    /// <summary>
+    /// Draws a sprite with the pivot at the canvas's origin. One unit of the canvas is one unit of the drawing, y points
+    /// down.
+    /// </summary>
     public void Draw(SKCanvas canvas, Sprite sprite, Vector2 pivot, float alpha = 1)
     {
         if (!_images.TryGetValue(sprite.PageIndex, out var page))

@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>A build step: creates files in the data folder from files in the content folder.</summary>
-/// <param name="Version">Has to change when the step would create different output from the same inputs.</param>
+/// <param name="Version">Has to change whenever the step would create different output from the same inputs.</param>
 internal sealed record BuildStep(string Name, string Version, IReadOnlyList<string> Inputs, Action<StepOutput> Run)
 {
     /// <summary>Whether the step uses all cores and a lot of memory, so that no other step may run in parallel.</summary>

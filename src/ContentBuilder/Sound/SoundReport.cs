@@ -2,7 +2,9 @@ using Emberwatch.Synth;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Formats the measurements of a clip as a table row: duration, peak, loudness and frequency balance.</summary>
+/// <summary>
+/// Formats the measurements of a clip as a line of a text table: duration, peak, loudness and frequency balance.
+/// </summary>
 internal static class SoundReport
 {
     public static string Header =>

@@ -12,6 +12,7 @@ internal sealed record EchoSettings
     /// <summary>Level of the repeats in decibels.</summary>
     public double Gain { get; init; } = -9;
 
+    /// <summary>Frequency in hertz above which the repeats are dampened.</summary>
     public double Damp { get; init; } = 2500;
 }
 

@@ -1,8 +1,8 @@
 namespace Emberwatch.Synth.Effects;
 
 /// <summary>
-/// Reduces the dynamic range of music by slowly raising quiet passages and
-/// lowering loud ones. In a game, other sounds would drown out quiet passages.
+/// Reduces the dynamic range of music: slowly raises the volume of quiet passages and lowers that of loud ones. Otherwise, the
+/// other sounds of the game would drown out quiet passages.
 /// </summary>
 internal static class LoudnessLeveler
 {
