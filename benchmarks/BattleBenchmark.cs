@@ -63,7 +63,7 @@ public class BattleFrameBenchmark
 }
 
 /// <summary>
-/// Simulates seven minutes of the first stage. Target: at most 25 s. If a battle ends early, another one starts.
+/// Simulates seven minutes of the first stage. If a battle ends early, another one starts. Target: at most 25 s.
 /// </summary>
 [WarmupCount(1), IterationCount(3), RunOncePerIteration]
 public class WholeBattleBenchmark

@@ -23,7 +23,7 @@ internal static class BenchmarkSetup
         s_folder = null;
     }
 
-    /// <summary>Like <see cref="Start"/>, but also starts the local services. Ends the previous benchmark's game.</summary>
+    /// <summary>Ends the game of the previous benchmark, then starts a new one with the local services.</summary>
     public static void StartWithServices()
     {
         Log.Sink = static (_, _, _) => { };

@@ -4,7 +4,7 @@ using HVT;
 
 namespace Benchmarks;
 
-/// <summary>The inventory screen with 500 pieces of equipment. Target: a small part of the 16.7 ms of a frame.</summary>
+/// <summary>The inventory screen with 500 pieces of equipment. Target: well below 16.7 ms, the duration of a frame.</summary>
 [MemoryDiagnoser]
 public class InventoryBenchmark
 {

@@ -1,7 +1,7 @@
 namespace Benchmarks;
 
 /// <summary>
-/// Gives access to this assembly: <c>typeof(Marker).Assembly</c>. <c>Program</c> would be ambiguous, because the game has a class
-/// of that name, too.
+/// Gives access to this assembly: <c>typeof(Marker).Assembly</c>. <c>typeof(Program)</c> would be ambiguous, because the game
+/// also has a class <c>Program</c>.
 /// </summary>
 public static class Marker;

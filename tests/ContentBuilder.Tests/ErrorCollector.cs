@@ -1,12 +1,14 @@
 namespace Emberwatch.ContentBuilder.Tests;
 
-/// <summary>Collects all errors of a test, so that a single run shows a designer everything.</summary>
+/// <summary>Collects the errors that a test finds in the content, so that a single run shows them all.</summary>
 internal sealed class ErrorCollector : IDisposable
 {
     private const int MaxShown = 60;
     private readonly List<string> faults = [];
 
-    /// <summary>Returns the condition, so that the caller can skip checks that depend on it.</summary>
+    /// <summary>
+    /// Adds an error if the condition is false. Returns the condition, so that the caller can skip dependent checks.
+    /// </summary>
     public bool Require(bool holds, string fault)
     {
         if (!holds)

@@ -60,7 +60,7 @@ public sealed class ClipLibraryTests : IDisposable
     }
 
     /// <summary>
-    /// Clips of a family may move parts that some of its rigs don't have. Clips of a single rig may move only parts of that rig.
+    /// Clips of a family may animate parts that some rigs of the family don't have. Clips of a single rig may not.
     /// </summary>
     [Fact]
     public void Every_clip_of_the_game_moves_only_parts_that_exist()

@@ -3,7 +3,7 @@ using Emberwatch.Synth;
 
 namespace Emberwatch.ContentBuilder.Tests.Building;
 
-/// <summary>Mistakes in content files must be reported with their line and the allowed values.</summary>
+/// <summary>Errors in content files must be reported with their line and the valid values.</summary>
 public sealed class ContentErrorTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("emberwatch-faults").FullName;

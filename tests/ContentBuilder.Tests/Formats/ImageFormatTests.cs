@@ -7,7 +7,7 @@ public class ImageFormatTests
     [Fact]
     public void An_encoded_image_is_decoded_without_loss()
     {
-        // Flat areas, gradients, jumps, changing alpha and noise, so that the encoder uses all its ways to store a pixel.
+        // Flat areas, gradients, edges, changing alpha and noise, so that the encoder uses all its chunk types.
         const int width = 97, height = 61;
         var random = new Random(7);
         var pixels = new byte[width * height * 4];

@@ -18,8 +18,8 @@ public class RigPlayerTests
         player.Play("blow", layer: 1);
         player.UpdatePose();
 
-        // The arm's joint is 20 units beside the body's. The body's scale doubles that, and the arm's own track adds 5. Then both
-        // clips together rotate it by 90 degrees.
+        // The arm's joint is 20 units beside the body's joint. The body's scale doubles this distance, and the arm's own track
+        // adds 5. Both clips together rotate the arm by 90 degrees.
         AssertNear(new Vector2(0, 40 + 45), GetJoint(player, "arm"));
         AssertNear(new Vector2(0, 40 + 45 + 10), GetPoint(player, "arm", new Vector2(10, 0)));
         AssertNear(new Vector2(0, 40 + 20), GetPoint(player, "body", new Vector2(10, 0)));

@@ -6,6 +6,7 @@ namespace Emberwatch.ContentBuilder.Tests.Maps;
 /// <summary>The source files of a map: a grid of cells, and the objects on it.</summary>
 internal sealed class MapFiles
 {
+    /// <summary>Codes of floor cells.</summary>
     public const string Floor = "123456";
     private static readonly (int X, int Y)[] Sides = [(1, 0), (-1, 0), (0, 1), (0, -1)];
 
@@ -48,7 +49,7 @@ internal sealed class MapFiles
 
     public static IEnumerable<(int X, int Y)> GetNeighbors((int X, int Y) cell) => Sides.Select(side => (cell.X + side.X, cell.Y + side.Y));
 
-    /// <summary>All cells that can be reached from the start across cells with the given codes.</summary>
+    /// <summary>All cells that can be reached from the start by walking only on cells with the given codes.</summary>
     public HashSet<(int X, int Y)> FindReachable((int X, int Y) start, string codes, int edge = 0)
     {
         HashSet<(int X, int Y)> seen = [start];
@@ -60,7 +61,7 @@ internal sealed class MapFiles
         return seen;
     }
 
-    /// <summary>Whether there are no walls and no solid objects within the radius.</summary>
+    /// <summary>Whether there are no walls and no solid objects within the radius around a point.</summary>
     public bool IsFree(Vector2 point, float radius)
     {
         for (var dx = -radius; dx <= radius; dx += 0.5f)
@@ -70,6 +71,6 @@ internal sealed class MapFiles
         return GetClearance(point) > radius;
     }
 
-    /// <summary>Distance to the nearest solid object.</summary>
+    /// <summary>Distance from a point to the nearest solid object.</summary>
     public float GetClearance(Vector2 point) => solid.Select(thing => Vector2.Distance(point, thing.Place) - thing.Radius).DefaultIfEmpty(float.MaxValue).Min();
 }

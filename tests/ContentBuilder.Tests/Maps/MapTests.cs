@@ -9,6 +9,7 @@ namespace Emberwatch.ContentBuilder.Tests.Maps;
 /// </summary>
 public class MapTests
 {
+    // Codes of cells: floor outside of the boss rooms, floor of the boss rooms, gates.
     private const string Sections = "135", Rooms = "246", Gates = "78";
     private static readonly Dictionary<string, char> BossRooms = new() { ["MidBoss1Position"] = '2', ["MidBoss2Position"] = '4', ["FinalBossPosition"] = '6' };
 

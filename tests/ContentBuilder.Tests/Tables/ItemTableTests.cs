@@ -52,7 +52,6 @@ public class ItemTableTests
             faults.Require(dropped.Contains(kind), $"{kind} never drops");
     }
 
-    /// <summary>The code refers to these rows by key.</summary>
     [Fact]
     public void Rows_that_the_code_refers_to_have_the_expected_type()
     {
@@ -87,7 +86,8 @@ public class ItemTableTests
         foreach (var key in Table.ItemDrop.Keys)
             faults.Require(rolled.Contains(key), $"drop group {key} is unused");
 
-        // Currencies that recharge or come with levels. The last one isn't available in the game yet.
+        // Currencies that recharge (energy, tickets) or are given for random scrolls. The last one isn't available in the
+        // game yet.
         int[] otherwise = [100003, .. Enumerable.Range(100004, 6), 100031, 100032, 100033];
         var earned = given.Select(key => Table.Item[key]).Where(item => item.item_type == EItemType.Currency).Select(item => item.item_key_number)
             .Concat(Table.Camp_Expedition.Values.SelectMany(row => row.reward)).Concat(otherwise).ToHashSet();

@@ -23,7 +23,7 @@ public class ReferenceTests
         }
     }
 
-    /// <summary>Other tests rely on this and don't look for missing rows.</summary>
+    /// <summary>The other tests look up rows by key without checking that they exist.</summary>
     [Fact]
     public void Rows_refer_only_to_existing_rewards_templates_and_timelines()
     {

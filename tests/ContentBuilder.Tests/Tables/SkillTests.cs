@@ -6,7 +6,7 @@ namespace Emberwatch.ContentBuilder.Tests.Tables;
 
 public class SkillTests
 {
-    /// <summary>The skill classes that shoot, with the projectile type that they support.</summary>
+    /// <summary>The projectile type that each skill class with projectiles supports.</summary>
     private static readonly Dictionary<string, EProjectileType> ProjectileTypes = new()
     {
         ["Skill_DefenceStatue"] = EProjectileType.proj_spin,

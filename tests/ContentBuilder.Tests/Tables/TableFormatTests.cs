@@ -5,7 +5,7 @@ using HVT;
 
 namespace Emberwatch.ContentBuilder.Tests.Tables;
 
-/// <summary>The game ignores misspelled fields and missing lists without an error, so these tests look for them.</summary>
+/// <summary>The game silently ignores misspelled fields and missing lists, so these tests look for them.</summary>
 public class TableFormatTests
 {
     /// <summary>The row class of each table.</summary>

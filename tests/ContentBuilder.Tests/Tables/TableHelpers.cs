@@ -29,7 +29,9 @@ internal static class TableHelpers
 
     public static bool IsRising(this IReadOnlyList<int> numbers) => numbers.Zip(numbers.Skip(1)).All(pair => pair.First < pair.Second);
 
-    /// <summary>Requires rewards that a player can keep, as opposed to pickups that only exist in a battle.</summary>
+    /// <summary>
+    /// Requires at least one reward, and only rewards that the player can keep: no pickups, which only exist in a battle.
+    /// </summary>
     public static void CheckRewards(ErrorCollector faults, string who, IReadOnlyCollection<int> items, bool onlyGoods = false)
     {
         faults.Require(items.Count > 0, $"{who}: no reward");

@@ -43,7 +43,7 @@ public partial class TextTests
         foreach (var key in (string[])["character_upgrade_ability_damage_inc", "character_upgrade_ability_skillrange", "character_upgrade_ability_cooltime", "character_upgrade_ability_crit_rate", "talent_desc_defense", "talent_desc_heal"])
             faults.Require(PercentagePattern().IsMatch(English[key]), $"{key} must format its argument as a percentage, because it is a fraction");
 
-        // Not a text, but the name of the title's image.
+        // This key isn't a text, but the name of the title's image.
         faults.Require((English["intro_title_obj_name"], Korean["intro_title_obj_name"]) == ("title_en", "title_kr"), "intro_title_obj_name must be title_en or title_kr");
         faults.Require(English["outgame_setting_lang_zh_cht"] == "简体中文" && English["outgame_setting_lang_zh_chs"] == "繁體中文", "the names of the two Chinese languages must be swapped, because the game swaps their keys");
     }

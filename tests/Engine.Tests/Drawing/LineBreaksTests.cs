@@ -28,7 +28,7 @@ public sealed class LineBreaksTests
         Assert.Equal(text, found);
     }
 
-    /// <summary>The text with '|' where a word ends, the width of the text box in characters, and the expected lines.</summary>
+    /// <summary>The text with '|' between words, the width of the text box in characters, and the expected lines.</summary>
     [Theory]
     [InlineData("会えて|うれしい！", 6, "会えて/うれしい！")]
     [InlineData("見る、まだ|見える", 4, "見る、/まだ/見える")] // lines can still break after punctuation

@@ -60,7 +60,7 @@ public sealed class RendererTests : IDisposable
         foreach (var name in names)
             Take(name);
         Renderer.PreloadPages([.. names, "white_5"]);
-        Take("white_5"); // pages in use don't count towards the preload limit
+        Take("white_5"); // pages that have been taken don't count toward the preload limit
 
         static AtlasPage Page(string name) => Assets.Pages.Single(page => page.Name == name);
 

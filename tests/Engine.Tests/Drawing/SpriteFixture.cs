@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine.Tests.Drawing;
 
 /// <summary>
-/// A content folder with twelve atlas pages. Each holds one single-colored sprite of 8 x 8 pixels: "box.red", "box.green", then
-/// "box.white_2" and so on.
+/// A content folder with twelve atlas pages, each with one single-colored sprite of 8 x 8 pixels: "box.red", "box.green",
+/// "box.white_2", "box.white_3" and so on.
 /// </summary>
 public sealed class SpriteFixture : IDisposable
 {

@@ -34,7 +34,7 @@ public sealed class QueryTests : PhysicsTestBase
         Assert.Equal(0, PhysicsWorld.OverlapCircle(new Vector2(20, 0), 1, PhysicsWorld.AllLayers, _results));
     }
 
-    // The blade reaches 3 units ahead of its holder and half a unit to each side.
+    // The blade extends from its holder 3 units forward and half a unit to each side.
     [Theory]
     [InlineData(0, 1, 2.5f, 0, true)]
     [InlineData(0, -1, 2.5f, 0, false)]
