@@ -13,7 +13,18 @@ public class Slider : Component, IPointerDown, IDrag
     private Image? _bar;
     private SceneObject? _knob;
 
-    public float Value { get => _value; set => Set(value, notify: true); }
+    public float Value
+    {
+        get => _value;
+        set
+        {
+            if (_value == value)
+                return;
+            _value = value;
+            Show();
+            Changed?.Invoke(value);
+        }
+    }
 
     public float Min { get => _min; set { _min = value; Show(); } }
 
@@ -54,16 +65,6 @@ public class Slider : Component, IPointerDown, IDrag
         var fraction = Math.Clamp((Object.ToLocal(pointer).X - rect.Local.X) / MathF.Max(1, rect.Width), 0, 1);
         var value = _min + (_max - _min) * fraction;
         Value = Step > 0 ? Math.Clamp(_min + MathF.Round((value - _min) / Step) * Step, _min, _max) : value;
-    }
-
-    private void Set(float value, bool notify)
-    {
-        if (_value == value)
-            return;
-        _value = value;
-        Show();
-        if (notify)
-            Changed?.Invoke(value);
     }
 
     private void Show()
