@@ -9,7 +9,9 @@ const string usage = """
       (no arguments)                updates the data folder
       sheet FOLDER                  saves an overview image of each atlas
       strip OUT.png RIGS CLIPS      saves an image with the frames of animation clips, one row per clip
-            [--hold WEAPON:CLIP,...] [--frames 10] [--cell 160] [--fill 0.62]
+            [--hold WEAPON:CLIP,...]    adds a row for each weapon and the clip to play with it
+            [--frames 10] [--cell 160]  number of frames, and their size in pixels
+            [--fill 0.62]               size of the character, as a fraction of the frame
             e.g. strip out.png Monster/slime,Monster/bat move,die
       sounds [NAME ...] [--to DIR]  renders sounds and prints their measurements; names can contain wildcards ("hit*")
     """;

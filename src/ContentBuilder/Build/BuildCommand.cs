@@ -53,7 +53,7 @@ internal static class BuildCommand
         {
             try
             {
-                return new FileStream(Path.Combine(folders.Cache, "turn"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+                return new FileStream(Path.Combine(folders.Cache, "lock"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
             }
             catch (IOException) when (waited.Elapsed < TimeSpan.FromMinutes(5))
             {
