@@ -28,7 +28,7 @@ public static class Pointer
     /// <summary>Scale of the pressed object before it was pressed.</summary>
     private static Vector2 s_originalScale;
 
-    private static readonly List<(Target Where, Component It)> s_notifiedParents = [];
+    private static readonly List<(Target Parent, Component Component)> s_notifiedParents = [];
 
     static Pointer()
     {

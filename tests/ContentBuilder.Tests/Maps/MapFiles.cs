@@ -11,7 +11,7 @@ internal sealed class MapFiles
     private static readonly (int X, int Y)[] Sides = [(1, 0), (-1, 0), (0, 1), (0, -1)];
 
     private readonly string[] rows;
-    private readonly List<(Vector2 Place, float Radius)> solid;
+    private readonly List<(Vector2 Center, float Radius)> solid;
 
     public MapFiles(string name)
     {
@@ -72,5 +72,5 @@ internal sealed class MapFiles
     }
 
     /// <summary>Distance from a point to the nearest solid object.</summary>
-    public float GetClearance(Vector2 point) => solid.Select(thing => Vector2.Distance(point, thing.Place) - thing.Radius).DefaultIfEmpty(float.MaxValue).Min();
+    public float GetClearance(Vector2 point) => solid.Select(thing => Vector2.Distance(point, thing.Center) - thing.Radius).DefaultIfEmpty(float.MaxValue).Min();
 }
