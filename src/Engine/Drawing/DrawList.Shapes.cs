@@ -62,7 +62,6 @@ public sealed partial class DrawList
     }
 
     /// <summary>Fills a rectangle with copies of a sprite, from the lower left corner.</summary>
-    /// <param name="tile">Scale of the sprite.</param>
     /// <param name="offset">Shifts the pattern, in widths and heights of a copy.</param>
     public void AddTiledSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, ColorEffects effects = default, float tile = 1, Vector2 offset = default)
     {
