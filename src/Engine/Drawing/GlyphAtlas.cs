@@ -42,7 +42,7 @@ public static class GlyphAtlas
 
     private static readonly Dictionary<GlyphKey, GlyphImage> s_images = [];
     private static readonly List<GlyphPage> s_pages = [];
-    private static readonly List<(float Outline, float Lip)> s_outlineStyles = [default];
+    private static readonly List<(float Outline, float ShadowOffset)> s_outlineStyles = [default];
     private static readonly SKPaint s_fillPaint = new() { IsAntialias = true, Color = SKColors.White };
     private static readonly SKPaint s_strokePaint = new()
     {
@@ -105,10 +105,10 @@ public static class GlyphAtlas
         var width = (int)MathF.Ceiling(bounds.Right + edge) + 1 - left;
         var height = (int)MathF.Ceiling(bounds.Bottom + edge + lip * size) + 1 - top;
         s_strokePaint.StrokeWidth = edge * 2;
-        return Add(left, top, width, height, (outline, Paint: stroke > 0 ? s_strokePaint : s_fillPaint, Lip: lip * size), static (canvas, it) =>
+        return Add(left, top, width, height, (outline, Paint: stroke > 0 ? s_strokePaint : s_fillPaint, ShadowOffset: lip * size), static (canvas, it) =>
         {
             canvas.DrawPath(it.outline, it.Paint);
-            canvas.Translate(0, it.Lip);
+            canvas.Translate(0, it.ShadowOffset);
             canvas.DrawPath(it.outline, s_fillPaint);
         });
     }

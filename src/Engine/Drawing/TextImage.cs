@@ -9,7 +9,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed class TextImage
 {
-    private readonly record struct Key(int Version, int Generation, ushort Size, Color Fill, Color Ink, float Outline, float Lip);
+    private readonly record struct Key(int Version, int Generation, ushort Size, Color LetterColor, Color OutlineColor, float Outline, float ShadowOffset);
 
     private Key _key;
     private GlyphAtlas.GlyphImage _image;
@@ -31,9 +31,9 @@ internal sealed class TextImage
         var letters = new List<(SKPath Path, Color Color)>();
         foreach (ref readonly var item in text.Letters)
             if (!item.IsSpace && !item.IsHidden)
-                Add(item.Letter, new Vector2(item.X, item.Y), item.Color ?? key.Fill);
+                Add(item.Letter, new Vector2(item.X, item.Y), item.Color ?? key.LetterColor);
         if (text.EllipsisLetter is { } dots)
-            Add(dots.Letter, dots.At, key.Fill);
+            Add(dots.Letter, dots.At, key.LetterColor);
         if (letters.Count == 0)
             return default;
 
@@ -45,7 +45,7 @@ internal sealed class TextImage
         var (right, bottom) = ((int)MathF.Ceiling(bounds.Right + edge) + 1, (int)MathF.Ceiling(bounds.Bottom + edge + lip) + 1);
         var image = GlyphAtlas.Add(left, top, right - left, bottom - top, letters, (canvas, letters) =>
         {
-            using var ink = new SKPaint { IsAntialias = true, Color = ToSkColor(key.Ink), Style = SKPaintStyle.StrokeAndFill, StrokeWidth = edge * 2, StrokeJoin = SKStrokeJoin.Round };
+            using var ink = new SKPaint { IsAntialias = true, Color = ToSkColor(key.OutlineColor), Style = SKPaintStyle.StrokeAndFill, StrokeWidth = edge * 2, StrokeJoin = SKStrokeJoin.Round };
             using var fill = new SKPaint { IsAntialias = true, Color = ink.Color };
             foreach (var (path, _) in letters)
                 canvas.DrawPath(path, ink);
