@@ -14,7 +14,7 @@ public class LoginBenchmark
         HeadlessHost.RunUntilCompleted(Table.LoadAsync());
         ServerManager.Server = new PlayerServer();
         LogInAndLoad();
-        // Give the player a lot of equipment, like an advanced one.
+        // Give the player as much equipment as an advanced player has.
         Player.Add([.. Table.Equip.Values.SelectMany(static row => Enumerable.Repeat(new ItemData(row.key_number, 1, EItemType.Equip), 3))]);
         HeadlessHost.RunUntilCompleted(Player.DbContext.SaveChanges(false));
     }

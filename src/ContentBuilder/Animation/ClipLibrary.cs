@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>An item that a character holds: a drawing attached to one of its parts.</summary>
+/// <summary>An item that a character holds: a drawing attached to one of the character's parts.</summary>
 internal sealed record HeldItem(string Name, string Sprite, string PartName, string Anchor, float Scale);
 
 /// <summary>The joints, held items and clips of a rig. Joints and clips include inherited ones.</summary>

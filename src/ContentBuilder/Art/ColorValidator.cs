@@ -3,7 +3,7 @@ using System.Xml.Linq;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Validates the colors of a drawing. Invalid ones would be drawn in black, or not at all.</summary>
+/// <summary>Validates the colors of a drawing. Shapes with invalid colors would be drawn in black, or not at all.</summary>
 internal static partial class ColorValidator
 {
     private static readonly HashSet<string> ColorProperties = ["fill", "stroke", "color", "stop-color", "flood-color", "lighting-color"];

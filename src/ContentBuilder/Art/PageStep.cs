@@ -55,8 +55,7 @@ internal static class PageStep
     }
 
     /// <summary>
-    /// Copies an image to the page. Fills the padding with the image's edge pixels or, if it is tiled, with its opposite
-    /// edge.
+    /// Copies an image to the page. Fills the padding with the nearest edge or, for tiled images, with the opposite edge.
     /// </summary>
     private static void CopyToPage(RenderedDrawing image, byte[] page, int pageWidth, int left, int top, bool repeats)
     {

@@ -10,10 +10,7 @@ internal sealed class SpritePainter : IDisposable
     private static readonly SKSamplingOptions Sampling = new(SKFilterMode.Linear, SKMipmapMode.Linear);
     private readonly Dictionary<int, SKImage> _images = [];
 
-    /// <summary>
-    /// Draws a sprite with the pivot at the canvas's origin. One unit of the canvas is one unit of the drawing, y points
-    /// down.
-    /// </summary>
+    /// <summary>Draws a sprite with the pivot at the canvas's origin, one canvas unit for each unit of the drawing.</summary>
     public void Draw(SKCanvas canvas, Sprite sprite, Vector2 pivot, float alpha = 1)
     {
         if (!_images.TryGetValue(sprite.PageIndex, out var page))

@@ -152,7 +152,9 @@ public sealed partial class TextLayout
         Add(item);
     }
 
-    /// <summary>Finds the glyph of a Han character, if possible in the same typeface as the others of the text.</summary>
+    /// <summary>
+    /// Finds the glyph of a Han character, if possible in the same typeface as the other Han characters of the text.
+    /// </summary>
     private Letter GetHanLetter(int letter)
     {
         _hanFace ??= Fonts.SelectFace(_weight, _text, Fonts.IsHan);

@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// A collision shape that moves, rotates and scales with its object. Belongs to the nearest <see cref="Engine.Body"/>
-/// on its object or an ancestor; without one it is a static obstacle.
+/// on its object or an ancestor. A collider without a body is a static obstacle.
 /// </summary>
 public abstract class Collider : Component
 {
@@ -120,7 +120,7 @@ public abstract class Collider : Component
 
     internal bool Overlaps(Collider other) => other is TileCollider ? other.Overlaps(Outline, Rounding) : Overlaps(other.Outline, other.Rounding);
 
-    /// <summary>Whether the given shape overlaps this one. Moving it along the normal by the depth separates the two.</summary>
+    /// <summary>Whether a shape overlaps this collider. To separate them, move the shape along the normal by the depth.</summary>
     internal virtual bool TryGetPenetration(ReadOnlySpan<Vector2> outline, float rounding, out Vector2 normal, out float depth)
     {
         depth = rounding + Rounding - Geometry.GetSeparation(outline, Outline, out normal);

@@ -211,7 +211,7 @@ internal static class Solver
         for (var i = 0; i < s_obstacleCount; i++)
         {
             ref readonly var obstacle = ref s_obstacles[i];
-            // Repeat, because in a corner the way out of one wall can lead into the next.
+            // Repeat, because in a corner, moving out of one wall can lead into the other.
             for (var tries = 0; tries < 4; tries++)
             {
                 var shift = s_displacements[obstacle.Body] - (obstacle.OtherBody < 0 ? Vector2.Zero : s_displacements[obstacle.OtherBody]);

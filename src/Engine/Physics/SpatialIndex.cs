@@ -79,7 +79,7 @@ internal sealed class SpatialIndex
             (_nodeCount, _firstFreeNode) = (0, -1); // reuse nodes in the same order in every scene: battles must be deterministic
     }
 
-    /// <summary>Adds all colliders whose bounding box overlaps the given one, in arbitrary order.</summary>
+    /// <summary>Adds all colliders whose bounding box overlaps the given box, in arbitrary order.</summary>
     public void Collect(Vector2 min, Vector2 max, List<Collider> results)
     {
         for (var size = 0; size < OversizeClass; size++)

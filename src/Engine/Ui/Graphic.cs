@@ -12,7 +12,7 @@ public abstract class Graphic : Component
 
     public float Alpha { get => Color.A; set => Color = Color with { A = value }; }
 
-    /// <summary>Whether this graphic receives pointer events. They then don't reach the objects behind it.</summary>
+    /// <summary>Whether this graphic receives pointer events, so that they don't reach the objects behind it.</summary>
     public bool Touchable { get; set; } = true;
 
     /// <summary>How far the colors are desaturated, 0 to 1.</summary>

@@ -159,7 +159,7 @@ public class InputField : Component, IPointerDown, IDrag
             _editor.Insert(Device.Clipboard);
     }
 
-    /// <summary>Key repeat: returns a key again and again while it is held down, after an initial delay.</summary>
+    /// <summary>Key repeat: returns a key repeatedly while it is held down, after an initial delay.</summary>
     private Key GetRepeatedKey()
     {
         foreach (var key in s_repeatableKeys)

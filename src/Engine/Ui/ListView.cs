@@ -34,7 +34,7 @@ public partial class ListView : ScrollView
     /// <summary>Space around all cells. Allows the first card of a carousel to be in the center.</summary>
     public Borders Padding { get; set; }
 
-    /// <summary>Whether the list is endless: the first entry follows after the last one.</summary>
+    /// <summary>Whether the list is endless: after the last entry, it continues with the first.</summary>
     public bool Loops { get; set; }
 
     /// <summary>Distance from the visible area, in pixels, within which cells are created in advance.</summary>

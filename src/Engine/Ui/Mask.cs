@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>Clips the children of an object to its rectangle. They don't receive pointer events outside of it either.</summary>
+/// <summary>Clips the children of an object to its rectangle, for drawing and for pointer events.</summary>
 [RequireComponent(typeof(UiRect))]
 public sealed class Mask : Component
 {

@@ -28,7 +28,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     /// <summary>Fraction of the speed that remains after one second: the lower, the sooner the content stops.</summary>
     public float Slowdown { get; set; } = 0.12f;
 
-    /// <summary>Whether the content can be dragged beyond its ends. It then springs back.</summary>
+    /// <summary>Whether the content can be dragged beyond its ends. When released, it springs back.</summary>
     public bool IsElastic { get; set; } = true;
 
     /// <summary>Raised with the <see cref="NormalizedPosition"/> at the end of each frame in which the content has moved.</summary>

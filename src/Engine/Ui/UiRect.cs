@@ -78,7 +78,7 @@ public sealed partial class UiRect : Component
         set => SizeDelta = value - (_anchorMax - _anchorMin) * (ParentRect?._size ?? Vector2.Zero);
     }
 
-    /// <summary>NaN makes it adapt to the content.</summary>
+    /// <summary>NaN: adapts to the content.</summary>
     public float Width { get => _size.X; set => SetSide(value, float.NaN, width: true); }
 
     /// <inheritdoc cref="Width"/>

@@ -128,7 +128,8 @@ public class MapTests
             faults.Require(cells.TrueForAll(cell => map.GetCode(cell.Item1, cell.Item2) == (entrance ? '7' : '8')), $"gate {middle} doesn't match its cells");
             faults.Require(!cells.SelectMany(MapFiles.GetNeighbors).Any(cell => map.GetCode(cell.X, cell.Y) == '0'), $"gate {middle} touches an empty cell ('0'), so it belongs to no section");
 
-            // The game assigns a gate to the lowest code next to its center cell. That must be the section of its own boss room.
+            // A gate belongs to the section with the lowest code next to the gate's center cell. That must be the boss room's
+            // section.
             var touched = MapFiles.GetNeighbors(((int)middle.X, (int)middle.Y)).Select(cell => map.GetCode(cell.X, cell.Y)).ToList();
             var room = touched.Find(code => Rooms.Contains(code));
             faults.Require(room != default && (touched.Min() - '1') / 2 == (room - '1') / 2, $"gate {middle} belongs to the wrong section");
