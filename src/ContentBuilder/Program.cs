@@ -9,7 +9,7 @@ const string usage = """
       (no arguments)                updates the data folder
       sheet FOLDER                  saves an overview image of each atlas
       strip OUT.png RIGS CLIPS      saves an image with the frames of animation clips, one row per clip
-            [--hold WEAPON:CLIP,...]    adds a row for each weapon and the clip to play with it
+            [--hold WEAPON:CLIP,...]    one row per weapon, which plays the given clip
             [--frames 10] [--cell 160]  number of frames, and their size in pixels
             [--fill 0.62]               size of the character, as a fraction of the frame
             e.g. strip out.png Monster/slime,Monster/bat move,die
