@@ -24,7 +24,7 @@ public class DrawingBenchmark
         {
             var sprite = (_sprites[i] = new SceneObject("Sprite")).Add<SpriteRenderer>();
             sprite.Sprite = drawings[i * 7 % drawings.Length];
-            sprite.ByFoot = true;
+            sprite.SortByY = true;
         }
     }
 

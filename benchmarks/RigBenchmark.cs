@@ -20,9 +20,9 @@ public class RigBenchmark
         var random = new Random(1);
         for (var i = 0; i < 1000; i++)
         {
-            var it = new SceneObject("creature") { LocalPosition = new Vector2(random.NextSingle() * 9 - 4.5f, random.NextSingle() * 16 - 8) };
-            it.Add(new RigView { Rig = "Monster/" + s_monsterNames[i % s_monsterNames.Length], ByFoot = true, Shadow = Assets.FindSprite("UI.shadow") });
-            it.Add(new Animator { DefaultState = "move", RandomStart = true });
+            var monster = new SceneObject("creature") { LocalPosition = new Vector2(random.NextSingle() * 9 - 4.5f, random.NextSingle() * 16 - 8) };
+            monster.Add(new RigView { Rig = "Monster/" + s_monsterNames[i % s_monsterNames.Length], SortByY = true, Shadow = Assets.FindSprite("UI.shadow") });
+            monster.Add(new Animator { DefaultState = "move", RandomStart = true });
         }
     }
 

@@ -42,10 +42,10 @@ public sealed class SoundLibrary
     /// <summary>
     /// Whether the clips are one sound at different pitches, to be played in order, instead of random variants.
     /// </summary>
-    public bool IsScale(string name) => _effects.TryGetValue(name, out var effect) && effect.Effect.Steps.Length > 0;
+    public bool IsPitchSequence(string name) => _effects.TryGetValue(name, out var effect) && effect.Effect.Steps.Length > 0;
 
     /// <summary>Whether the clips are one sound at different pitches, to be played in order and then in reverse order.</summary>
-    public bool IsBackAndForthScale(string name) => IsScale(name) && _effects[name].Effect.Turns;
+    public bool IsBackAndForthPitchSequence(string name) => IsPitchSequence(name) && _effects[name].Effect.Turns;
 
     /// <summary>All clips of a recipe, in order.</summary>
     public IReadOnlyList<string> GetClipNames(string name) =>

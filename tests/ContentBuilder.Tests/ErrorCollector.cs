@@ -4,7 +4,7 @@ namespace Emberwatch.ContentBuilder.Tests;
 internal sealed class ErrorCollector : IDisposable
 {
     private const int MaxShown = 60;
-    private readonly List<string> faults = [];
+    private readonly List<string> _faults = [];
 
     /// <summary>
     /// Adds an error if the condition is false. Returns the condition, so that the caller can skip dependent checks.
@@ -12,13 +12,13 @@ internal sealed class ErrorCollector : IDisposable
     public bool Require(bool holds, string fault)
     {
         if (!holds)
-            faults.Add(fault);
+            _faults.Add(fault);
         return holds;
     }
 
     public void Dispose()
     {
-        if (faults.Count > 0)
-            Assert.Fail($"Errors: {faults.Count}\n" + string.Join('\n', faults.Take(MaxShown)));
+        if (_faults.Count > 0)
+            Assert.Fail($"Errors: {_faults.Count}\n" + string.Join('\n', _faults.Take(MaxShown)));
     }
 }

@@ -7,9 +7,9 @@ namespace Emberwatch.Server.Tests;
 public sealed class CrashTests : ServerTestBase
 {
     [Fact]
-    public void A_server_killed_at_any_moment_keeps_whatever_it_confirmed()
+    public void A_server_killed_at_any_moment_keeps_all_confirmed_saves()
     {
-        var chance = new Random(11);
+        var random = new Random(11);
         var confirmed = 0;
         StartServer();
         LogIn();
@@ -21,7 +21,7 @@ public sealed class CrashTests : ServerTestBase
             var server = KillableServer.Start(ServerFolder, PassPhrase, port);
             ConnectTo($"127.0.0.1:{port}");
             AnswerDialog = () => throw new OperationCanceledException("It is dead.");
-            var end = Task.Delay(chance.Next(400)).ContinueWith(_ => server.Dispose(), TaskScheduler.Default);
+            var end = Task.Delay(random.Next(400)).ContinueWith(_ => server.Dispose(), TaskScheduler.Default);
             try
             {
                 while (true)
@@ -37,7 +37,7 @@ public sealed class CrashTests : ServerTestBase
             AnswerDialog = static () => true;
             StartServer();
             Assert.InRange(int.Parse(GetResponse(Api.Data.LoadMainCategoryAsync(["Stage"])).LoadDataInfos.Single().Data, CultureInfo.InvariantCulture), confirmed, confirmed + 1);
-            Assert.False(HasReportedLoss);
+            Assert.False(HasUnreportedDataLoss);
         }
     }
 
@@ -49,7 +49,7 @@ public sealed class CrashTests : ServerTestBase
     [InlineData("/api.Data/UpdateMoney", CallStep.Executed)]
     [InlineData("/api.Data/UpdateMoney", CallStep.ResponseStored)]
     [InlineData("/api.Data/UpdateMoney", CallStep.Committed)]
-    public void A_server_killed_during_a_save_loses_nothing_and_doubles_nothing(string method, CallStep step)
+    public void A_server_killed_during_a_save_applies_each_change_exactly_once(string method, CallStep step)
     {
         // Data saved before the crash, which must survive it.
         StartServer();

@@ -96,8 +96,8 @@ public sealed class DatabaseDamageTests : IDisposable
         otherProgram.Open();
         using var lockFile = new SqliteCommand("BEGIN EXCLUSIVE", otherProgram);
         lockFile.ExecuteNonQuery();
-        using var again = Open();
-        Assert.Equal((1, null), (CountPlayers(again), again.FindDataLoss()));
+        using var reopened = Open();
+        Assert.Equal((1, null), (CountPlayers(reopened), reopened.FindDataLoss()));
     }
 
     [Fact]
@@ -109,8 +109,8 @@ public sealed class DatabaseDamageTests : IDisposable
                 Assert.Equal(new DataLoss(null, IsQuarantined: true), db.FindDataLoss());
         using (var db = Open())
             await db.Transaction(() => Task.FromResult(db.ClearDataLoss()));
-        using var last = Open();
-        Assert.Null(last.FindDataLoss());
+        using var reopened = Open();
+        Assert.Null(reopened.FindDataLoss());
     }
 
     [Fact]
@@ -124,8 +124,8 @@ public sealed class DatabaseDamageTests : IDisposable
             Directory.Delete(_folder, recursive: true);
             await AddPlayer(db, 2);
         }
-        using var again = Open();
-        Assert.Equal((2, true), (CountPlayers(again), again.FindDataLoss()?.BackupTime is not null));
+        using var reopened = Open();
+        Assert.Equal((2, true), (CountPlayers(reopened), reopened.FindDataLoss()?.BackupTime is not null));
     }
 
     [Fact]
@@ -138,8 +138,8 @@ public sealed class DatabaseDamageTests : IDisposable
             await AddPlayer(db, 2);
         obstacle.Delete();
         File.Delete(DatabasePath);
-        using var last = Open();
-        Assert.Equal((1, true), (CountPlayers(last), last.FindDataLoss()?.BackupTime is not null));
+        using var reopened = Open();
+        Assert.Equal((1, true), (CountPlayers(reopened), reopened.FindDataLoss()?.BackupTime is not null));
     }
 
     [Fact]
@@ -152,8 +152,8 @@ public sealed class DatabaseDamageTests : IDisposable
             db.Execute("DROP TABLE loss");
             db.Execute("PRAGMA user_version = 4");
         }
-        using var again = Open();
-        Assert.Equal((1, 0, null), (CountPlayers(again), again.Value<long>("SELECT count(*) FROM logins"), again.FindDataLoss()));
+        using var reopened = Open();
+        Assert.Equal((1, 0, null), (CountPlayers(reopened), reopened.Value<long>("SELECT count(*) FROM logins"), reopened.FindDataLoss()));
     }
 
     [Fact]

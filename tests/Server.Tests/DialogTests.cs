@@ -14,14 +14,14 @@ public sealed class DialogTests : ServerTestBase
     [Fact]
     public void If_the_server_cant_be_reached_at_startup_the_player_can_restart()
     {
-        var titles = 0;
-        Scenes.Register(IntroSceneManager.SceneName, () => titles++);
+        var titleCount = 0;
+        Scenes.Register(IntroSceneManager.SceneName, () => titleCount++);
         ConnectTo($"127.0.0.1:{KillableServer.GetFreePort()}");
         HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize(), 120);
         Assert.Equal(4, ShownToPlayer.Count);
-        Assert.Equal(0, titles);
+        Assert.Equal(0, titleCount);
         Scenes.Find<Popup_Common>()!.buttonOk.button!.Press();
-        Assert.Equal(1, titles);
+        Assert.Equal(1, titleCount);
     }
 
     [Fact]
@@ -39,8 +39,8 @@ public sealed class DialogTests : ServerTestBase
     [Fact]
     public void Calls_that_fail_together_show_a_single_error_and_lead_to_the_title_once()
     {
-        var titles = 0;
-        Scenes.Register(IntroSceneManager.SceneName, () => titles++);
+        var titleCount = 0;
+        Scenes.Register(IntroSceneManager.SceneName, () => titleCount++);
         StartServer();
         LogIn();
         StartServer(Options with { FindSimulatedCallError = static _ => new CallException(ErrorCode.Unauthenticated, CallException.TitleAction, "Who are you?") });
@@ -51,7 +51,7 @@ public sealed class DialogTests : ServerTestBase
         Assert.True(HeadlessHost.RunUntil(() => Array.TrueForAll(calls, static call => call.IsCompleted), timeout: 10));
         Assert.All(calls, static call => Assert.IsType<ApiAbortException>(call.Exception!.InnerException));
         HeadlessHost.RunFor(1);
-        Assert.Equal((1, true), (titles, UiManager.IsPopupEmpty));
+        Assert.Equal((1, true), (titleCount, UiManager.IsPopupEmpty));
     }
 
     [Fact]
@@ -69,7 +69,7 @@ public sealed class DialogTests : ServerTestBase
         var call = Api.Data.LoadMoneyAsync();
         HeadlessHost.RunUntilCompleted(Async.Until(static () => !UiManager.IsPopupEmpty));
         var popup = Scenes.Find<Popup_Common>()!;
-        Assert.Equal(("<b>Hold</b> on.\n(2003)", false, "Try again"), (popup.textMessage.Value, popup.textMessage.Rich, popup.buttonOk.text.Value));
+        Assert.Equal(("<b>Hold</b> on.\n(2003)", false, "Try again"), (popup.textMessage.Value, popup.textMessage.IsRichText, popup.buttonOk.text.Value));
         Assert.False(popup.buttonCancel.Object.Active);
         Assert.True(UiManager.IsEmpty); // input isn't blocked anymore
         HeadlessHost.RunFor(2);

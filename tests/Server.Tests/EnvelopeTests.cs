@@ -20,18 +20,18 @@ public sealed class EnvelopeTests : ServerTestBase
     [InlineData(14, 44, 0)]
     [InlineData(2045, 12 + 2064, 0)]
     [InlineData(2046, null, 1)]
-    public void Long_messages_are_compressed_and_all_can_be_read_back(int letters, int? size, int isCompressed)
+    public void Long_messages_are_compressed_and_all_can_be_read_back(int length, int? size, int isCompressed)
     {
         var factory = CreateFactory(PassPhrase);
-        var message = new HealthCheckRequest { Service = new string('a', letters) };
+        var message = new HealthCheckRequest { Service = new string('a', length) };
         var payload = Serialize(factory, message);
         Assert.Equal(message, factory.Create<HealthCheckRequest>().ContextualDeserializer(new ReadContext(payload)));
         Assert.Equal(size ?? payload.Length, payload.Length);
-        if (letters > 0)
+        if (length > 0)
             Assert.Equal([10, 0, (byte)isCompressed, 8], payload[..4]);
     }
 
-    public static TheoryData<string, string> InvalidReplies => new()
+    public static TheoryData<string, string> InvalidResponses => new()
     {
         { "truncated", "Internal" },
         { "one byte", "Internal" },
@@ -48,14 +48,14 @@ public sealed class EnvelopeTests : ServerTestBase
     };
 
     [Theory]
-    [MemberData(nameof(InvalidReplies))]
-    public void An_invalid_reply_gives_an_error_without_using_much_memory(string fault, string code)
+    [MemberData(nameof(InvalidResponses))]
+    public void An_invalid_response_gives_an_error_without_using_much_memory(string defect, string code)
     {
         PrivateFiles.CreateFolder(ServerFolder);
         var reply = new LoadMoneyResponse { FreeDiaAmount = 5, PaidDiaAmount = 7 };
         var factory = CreateFactory(PassPhrase);
         var valid = Serialize(factory, reply);
-        var (payload, length) = fault switch
+        var (payload, length) = defect switch
         {
             "truncated" => (valid[..^3], (int?)null),
             "one byte" => ([1], null),
@@ -69,18 +69,18 @@ public sealed class EnvelopeTests : ServerTestBase
             "compressed, 100 MB of zeros" => (WrapBytes(factory, Gzip(new byte[100 << 20], null), isCompressed: true), null),
             "frame length of 2 GB" => (valid, int.MaxValue),
             "frame longer than the response" => (valid, valid.Length + 1000),
-            _ => throw new ArgumentOutOfRangeException(nameof(fault)),
+            _ => throw new ArgumentOutOfRangeException(nameof(defect)),
         };
         var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, payload, length)));
         ConnectTo(server.Address);
 
         var before = GC.GetTotalAllocatedBytes();
         var call = Finish(Api.Data.LoadMoneyAsync(callOption: ApiCallOption.AllDisableOption));
-        var used = GC.GetTotalAllocatedBytes() - before;
+        var allocatedBytes = GC.GetTotalAllocatedBytes() - before;
         Finish(Task.Run(async () => { await server.DisposeAsync(); return 0; }));
 
         Assert.Equal((null, code, false), (call.Response, call.Error!.Code, call.Error.IsServerError));
-        Assert.InRange(used, 0, 40 << 20);
+        Assert.InRange(allocatedBytes, 0, 40 << 20);
     }
 
     [Theory]
@@ -94,7 +94,7 @@ public sealed class EnvelopeTests : ServerTestBase
     public void Unusual_device_names_are_valid_in_headers_and_a_retry_keeps_its_request_id(string language, string expected)
     {
         PrivateFiles.CreateFolder(ServerFolder);
-        DeviceProfile.Current = new OddDevice(language);
+        DeviceProfile.Current = new DeviceWithUnusualName(language);
         var server = Finish(Task.Run(() => RawServer.Start(ServerFolder, Serialize(CreateFactory(PassPhrase), new SaveResponse { SaveTime = 1 }), unavailableCount: 2)));
         ConnectTo(server.Address);
         (QelHelper.serverRequestAppId, QelHelper.tarnLoginInfo) = ("200", null); // earlier tests may have left a country
@@ -102,12 +102,12 @@ public sealed class EnvelopeTests : ServerTestBase
         (DeviceProfile.Current, QelHelper.serverRequestAppId) = (new DeviceProfile(), null);
         Finish(Task.Run(async () => { await server.DisposeAsync(); return 0; }));
 
-        var sent = server.Requests[^1];
+        var sent = server.RequestHeaders[^1];
         Assert.Equal(("J?rg'sPC", expected, "KR", "200", "Android", ""),
             (sent["x-device"], sent["x-system-language"], sent["x-country-code"], sent["x-appid"], sent["x-platform"], sent["x-ad-id"]));
         Assert.DoesNotContain("x-auth-token", sent.Keys);
-        Assert.Equal(3, server.Requests.Count);
-        Assert.Single(server.Requests.Select(static it => it["x-app-request-id"]).Distinct());
+        Assert.Equal(3, server.RequestHeaders.Count);
+        Assert.Single(server.RequestHeaders.Select(static it => it["x-app-request-id"]).Distinct());
     }
 
     [Fact]
@@ -120,7 +120,7 @@ public sealed class EnvelopeTests : ServerTestBase
         var call = Finish(Api.Data.LoadMoneyAsync(callOption: ApiCallOption.AllDisableOption));
         Finish(Task.Run(async () => { await server.DisposeAsync(); return 0; }));
         Assert.Equal("Unavailable", call.Error!.Code);
-        Assert.Empty(server.Requests);
+        Assert.Empty(server.RequestHeaders);
     }
 
     [Fact]
@@ -169,18 +169,18 @@ public sealed class EnvelopeTests : ServerTestBase
         return [.. header.RawData, .. factory.Encrypt(body, factory.MD5Hash(key), factory.CreateAesIV(key, header))];
     }
 
-    private static byte[] Gzip(byte[] data, int? promised)
+    private static byte[] Gzip(byte[] data, int? statedLength)
     {
         using var packed = new MemoryStream();
         using (var gzip = new GZipStream(packed, CompressionLevel.Fastest, leaveOpen: true))
             gzip.Write(data);
         var bytes = packed.ToArray();
-        if (promised is { } length)
+        if (statedLength is { } length)
             BinaryPrimitives.WriteInt32LittleEndian(bytes.AsSpan(^4), length);
         return bytes;
     }
 
-    private sealed class OddDevice(string language) : DeviceProfile
+    private sealed class DeviceWithUnusualName(string language) : DeviceProfile
     {
         public override string Model => "Jörg's\r\nPC";
 

@@ -22,23 +22,23 @@ public sealed class ErrorTests : ServerTestBase
     [InlineData(ErrorCode.OutdatedApp, "store", 1, "outgame_store_update_title|outgame_store_update_desc|outgame_store_update_button|", "https://store.example/game", "title")]
     [InlineData(ErrorCode.RequestLocked, "retry", 4, Retry, Retry, Retry, Retry)]
     [InlineData(ErrorCode.RequestLocked, "none", 4, Retry, Retry, Retry, Retry)]
-    public void A_server_error_is_shown_to_the_player_and_aborts_the_call(ErrorCode code, string? action, int attempts, params string[] seen)
+    public void A_server_error_is_shown_to_the_player_and_aborts_the_call(ErrorCode code, string? action, int attempts, params string[] expected)
     {
-        var asked = 0;
-        StartServer(Options with { FindSimulatedCallError = _ => { asked++; return new CallException(code, action, "why"); } });
+        var callCount = 0;
+        StartServer(Options with { FindSimulatedCallError = _ => { callCount++; return new CallException(code, action, "why"); } });
         Assert.Throws<ApiAbortException>(() => Finish(Api.Data.LoadMoneyAsync()));
-        Assert.Equal(seen.Select(it => it.Replace("{0}", $"why\n({(int)code})", StringComparison.Ordinal)), ShownToPlayer);
-        Assert.Equal(attempts, asked);
+        Assert.Equal(expected.Select(it => it.Replace("{0}", $"why\n({(int)code})", StringComparison.Ordinal)), ShownToPlayer);
+        Assert.Equal(attempts, callCount);
     }
 
     [Theory]
     [InlineData(13, "no room left on the disk")]
     [InlineData(8, "may not write to its folder")]
-    public void Disk_errors_are_described_to_the_player(int fault, string words)
+    public void Disk_errors_are_described_to_the_player(int sqliteErrorCode, string expectedText)
     {
-        StartServer(Options with { OnCallStep = (_, _) => throw new Microsoft.Data.Sqlite.SqliteException("", fault) });
+        StartServer(Options with { OnCallStep = (_, _) => throw new Microsoft.Data.Sqlite.SqliteException("", sqliteErrorCode) });
         Assert.Throws<ApiAbortException>(() => Finish(Api.Auth.CreateAsync("")));
-        Assert.All(ShownToPlayer, it => Assert.Contains(words, it, StringComparison.Ordinal));
+        Assert.All(ShownToPlayer, it => Assert.Contains(expectedText, it, StringComparison.Ordinal));
     }
 
     [Fact]
@@ -57,15 +57,15 @@ public sealed class ErrorTests : ServerTestBase
     [InlineData(StatusCode.PermissionDenied, 4, "PermissionDenied", "", "", "", "")]
     public void A_call_that_fails_to_get_through_is_retried_before_an_error_is_shown(StatusCode status, int attempts, string name, params string[] actions)
     {
-        var asked = 0;
+        var callCount = 0;
         StartServer();
         LogIn();
-        StartServer(Options with { OnCallStep = (_, _) => { asked++; throw new RpcException(new Status(status, "")); } });
+        StartServer(Options with { OnCallStep = (_, _) => { callCount++; throw new RpcException(new Status(status, "")); } });
         Assert.Throws<ApiAbortException>(() => Finish(Api.Data.LoadMoneyAsync()));
-        Assert.Equal(attempts, asked);
+        Assert.Equal(attempts, callCount);
         Assert.Equal(
             actions is ["title"] ? [$"notice_popup_title|Error\n({name})|button_common_restart|", "title"]
-                : actions.Select(way => $"notice_popup_title|Error\n({name})|button_common_retry|{way}"),
+                : actions.Select(action => $"notice_popup_title|Error\n({name})|button_common_retry|{action}"),
             ShownToPlayer);
     }
 
@@ -104,9 +104,9 @@ public sealed class ErrorTests : ServerTestBase
         LogIn();
         StartServer(Options with { OnCallStep = (_, _) => { if (first) { first = false; throw new RpcException(new Status(StatusCode.Unavailable, "")); } } });
         Time.Scale = scale;
-        var began = Time.RealNow;
+        var startTime = Time.RealNow;
         GetResponse(Api.Data.LoadMoneyAsync());
-        Assert.InRange(Time.RealNow - began, seconds, float.MaxValue);
+        Assert.InRange(Time.RealNow - startTime, seconds, float.MaxValue);
     }
 
     [Fact]
@@ -116,13 +116,13 @@ public sealed class ErrorTests : ServerTestBase
         StartServer();
         LogIn();
         StartServer(Options with { OnCallStep = (method, step) => { lock (order) if (step is CallStep.Started or CallStep.Committed) order.Add(method[5..] + step); } });
-        using var impatient = new CancellationTokenSource();
+        using var cancellation = new CancellationTokenSource();
         var money = Api.Data.LoadMoneyAsync();
-        var given = Api.Gift.ListHistoryAsync(impatient.Token);
+        var history = Api.Gift.ListHistoryAsync(cancellation.Token);
         var gifts = Api.Gift.ListAsync(GiftSortType.PostedDatetime, true);
-        impatient.Cancel();
+        cancellation.Cancel();
         GetResponse(gifts);
-        Assert.True(money.IsCompletedSuccessfully && given.IsCanceled);
+        Assert.True(money.IsCompletedSuccessfully && history.IsCanceled);
         Assert.Equal(["Data/LoadMoneyStarted", "Data/LoadMoneyCommitted", "Gift/ListStarted", "Gift/ListCommitted"], order);
     }
 }

@@ -38,12 +38,12 @@ internal sealed class KillableServer : IDisposable
         await Console.In.ReadToEndAsync(); // runs until the test ends, which closes the input
     }
 
-    public static KillableServer Start(string folder, string passPhrase, int port, string? method = null, CallStep? dieAt = null)
+    public static KillableServer Start(string folder, string passPhrase, int port, string? method = null, CallStep? killStep = null)
     {
         var start = new ProcessStartInfo(Environment.GetEnvironmentVariable("DOTNET_HOST_PATH") ?? "dotnet") { RedirectStandardInput = true, RedirectStandardOutput = true };
         start.Environment["DOTNET_EnableDiagnostics"] = "0"; // a killed runtime would leave its diagnostics files behind
         start.ArgumentList.Add(typeof(KillableServer).Assembly.Location);
-        foreach (var argument in new[] { folder, passPhrase, port.ToString(CultureInfo.InvariantCulture), method, dieAt?.ToString() })
+        foreach (var argument in new[] { folder, passPhrase, port.ToString(CultureInfo.InvariantCulture), method, killStep?.ToString() })
             if (argument is not null)
                 start.ArgumentList.Add(argument);
         var process = Process.Start(start)!;

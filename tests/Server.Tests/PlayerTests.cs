@@ -63,10 +63,10 @@ public sealed class PlayerTests : ServerTestBase
     [Fact]
     public void A_failed_start_releases_the_files_for_the_next_one()
     {
-        var inTheWay = Directory.CreateDirectory(Path.Combine(ServerFolder, "certificate.pem"));
+        var obstacle = Directory.CreateDirectory(Path.Combine(ServerFolder, "certificate.pem"));
         Assert.Equal(DiskError.Inaccessible, DiskErrors.Classify(Assert.ThrowsAny<Exception>(() => StartServer())));
         Assert.Empty(Directory.GetFiles(ServerFolder, "*.new"));
-        inTheWay.Delete();
+        obstacle.Delete();
         StartServer();
         Assert.NotNull(LogIn());
     }
@@ -81,7 +81,7 @@ public sealed class PlayerTests : ServerTestBase
         ServerClock.Set("2026-02-20");
         var last = LogIn().UserPublic.PublicUserId;
         Preferences.DeleteAll();
-        Preferences.SetSecret("FirebaseCustomToken", RestoreToken("", "")!);
+        Preferences.SetSecret("FirebaseCustomToken", RepairToken("", "")!);
         Assert.Equal(last, LogIn().UserPublic.PublicUserId);
     }
 
@@ -93,21 +93,21 @@ public sealed class PlayerTests : ServerTestBase
         var signIn = Platform.VerifyIdToken(Preferences.GetText("GuestSignIn"))!;
         Preferences.DeleteAll();
         var last = LogIn().UserPublic.PublicUserId;
-        Assert.Null(RestoreToken(Preferences.GetText("FirebaseCustomToken"), signIn));
+        Assert.Null(RepairToken(Preferences.GetText("FirebaseCustomToken"), signIn));
 
-        Assert.Equal(last, WhoIs("", ""));
-        Assert.Equal(last, WhoIs("from a newer backup", "a sign-in too"));
-        Assert.Equal(first, WhoIs("another one", signIn));
-        Assert.Equal(last, WhoIs("", signIn, first));
-        Assert.Equal(first, WhoIs("", "", last));
-        Assert.Null(WhoIs("", signIn, last, first));
+        Assert.Equal(last, FindPlayer("", ""));
+        Assert.Equal(last, FindPlayer("from a newer backup", "a sign-in too"));
+        Assert.Equal(first, FindPlayer("another one", signIn));
+        Assert.Equal(last, FindPlayer("", signIn, first));
+        Assert.Equal(first, FindPlayer("", "", last));
+        Assert.Null(FindPlayer("", signIn, last, first));
 
-        string? WhoIs(string token, string signIn, params string[] deletedPlayers)
+        string? FindPlayer(string token, string signIn, params string[] deletedPlayers)
         {
-            if (RestoreToken(token, signIn, deletedPlayers) is not { } mended)
+            if (RepairToken(token, signIn, deletedPlayers) is not { } repairedToken)
                 return null;
-            Assert.True(token.Length == 0 || token == mended);
-            var found = GetResponse(Api.Auth.LoginAsync("", mended, "-1")).UserPublic.PublicUserId;
+            Assert.True(token.Length == 0 || token == repairedToken);
+            var found = GetResponse(Api.Auth.LoginAsync("", repairedToken, "-1")).UserPublic.PublicUserId;
             LogIn(); // makes this player the last one again
             return found;
         }
@@ -165,7 +165,7 @@ public sealed class PlayerTests : ServerTestBase
     }
 
     [Fact]
-    public void A_season_ranks_the_player_among_rivals_and_pays_for_the_rank_when_it_ends()
+    public void A_season_ranks_the_player_among_rivals_and_rewards_the_rank_when_it_ends()
     {
         ServerClock.Set("2026-02-20");
         StartServer();
@@ -244,7 +244,7 @@ public sealed class PlayerTests : ServerTestBase
 
         // The device still has its custom token: it must be able to log in, but get no data of the deleted player.
         Assert.NotEqual(id, LogIn().UserPublic.PublicUserId);
-        Assert.False(HasReportedLoss);
+        Assert.False(HasUnreportedDataLoss);
         Assert.Empty(GetResponse(Api.Data.LoadMainCategoryAsync(["Stage"])).LoadDataInfos);
     }
 
@@ -311,14 +311,14 @@ public sealed class PlayerTests : ServerTestBase
     {
         EnterSeason();
         SendScore(350_000);
-        var place = Place();
+        var place = GetRank();
         ServerClock.Set("2026-02-22");
-        var rested = Place();
-        Assert.True(rested >= place + 8, $"{place} -> {rested}");
+        var laterRank = GetRank();
+        Assert.True(laterRank >= place + 8, $"{place} -> {laterRank}");
         SendScore(700_000);
-        Assert.True(Place() <= rested - 15, $"{rested} -> {Place()}");
+        Assert.True(GetRank() <= laterRank - 15, $"{laterRank} -> {GetRank()}");
 
-        static long Place() => GetResponse(Api.Rank.ListAsync(Season, "Wood")).MyRank;
+        static long GetRank() => GetResponse(Api.Rank.ListAsync(Season, "Wood")).MyRank;
     }
 
     [Fact]
@@ -348,8 +348,8 @@ public sealed class PlayerTests : ServerTestBase
         GetResponse(Api.Rank.UpdateGradeAsync(Season, "Wood"));
     }
 
-    private static RankResultType SendScore(long score, string profile = "{}", RankAddType how = RankAddType.Add) =>
-        (RankResultType)GetResponse(Api.Rank.UpdateAsync(Season, (int)how, score, profile, false)).ResultCode;
+    private static RankResultType SendScore(long score, string profile = "{}", RankAddType addType = RankAddType.Add) =>
+        (RankResultType)GetResponse(Api.Rank.UpdateAsync(Season, (int)addType, score, profile, false)).ResultCode;
 
     /// <summary>Expects the call to fail with an error dialog. Returns where the player is led afterwards.</summary>
     private IEnumerable<string> ExpectError<TReq, TRes>(Task<IApiRequest<TReq, TRes>> call) where TReq : class where TRes : class

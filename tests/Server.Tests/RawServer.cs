@@ -19,7 +19,7 @@ internal sealed class RawServer : IAsyncDisposable
     private RawServer(WebApplication app) => _app = app;
 
     /// <summary>Headers of the requests so far.</summary>
-    public List<Dictionary<string, string>> Requests { get; } = [];
+    public List<Dictionary<string, string>> RequestHeaders { get; } = [];
 
     public string Address => _app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.Single()["https://".Length..];
 
@@ -36,7 +36,7 @@ internal sealed class RawServer : IAsyncDisposable
         var server = new RawServer(app);
         app.Run(async context =>
         {
-            server.Requests.Add(context.Request.Headers.ToDictionary(static it => it.Key, static it => it.Value.ToString()));
+            server.RequestHeaders.Add(context.Request.Headers.ToDictionary(static it => it.Key, static it => it.Value.ToString()));
             context.Response.ContentType = "application/grpc";
             if (unavailableCount-- > 0)
             {

@@ -30,9 +30,9 @@ public abstract class ServerTestBase : GameBridge, IDisposable
 
     public override string LanguageCode => "en"; // independent of the system language
 
-    protected bool HasReportedLoss => _server is { } server && Finish(server.FindDataLossAsync()) is not null;
+    protected bool HasUnreportedDataLoss => _server is { } server && Finish(server.FindDataLossAsync()) is not null;
 
-    protected string? RestoreToken(string token, string signIn, params string[] deletedPlayers) => Finish(_server!.RepairCustomTokenAsync(token, signIn, deletedPlayers));
+    protected string? RepairToken(string token, string signIn, params string[] deletedPlayers) => Finish(_server!.RepairCustomTokenAsync(token, signIn, deletedPlayers));
 
     protected string ServerFolder => Path.Combine(_folder, "services");
 

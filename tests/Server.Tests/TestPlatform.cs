@@ -14,7 +14,7 @@ public sealed class TestPlatform : IPlatform
     private const string Prefix = "guest.";
     private const int MinTokenLength = 32;
 
-    private readonly ConcurrentDictionary<string, string> _paid = [];
+    private readonly ConcurrentDictionary<string, string> _paidProducts = [];
 
     public static string NewIdToken() => Prefix + RandomNumberGenerator.GetHexString(2 * MinTokenLength, lowercase: true);
 
@@ -29,14 +29,14 @@ public sealed class TestPlatform : IPlatform
     {
         var payId = RandomNumberGenerator.GetInt32(1, int.MaxValue).ToString(CultureInfo.InvariantCulture);
         var receipt = RandomNumberGenerator.GetHexString(32);
-        _paid[$"{receipt}/{payId}"] = productId;
+        _paidProducts[$"{receipt}/{payId}"] = productId;
         return (receipt, payId);
     }
 
     public IReadOnlyList<Payment> GetUnclaimedPayments(long member) => [];
 
     public bool IsPaid(string receipt, string payId, string productId, long member) =>
-        _paid.TryGetValue($"{receipt}/{payId}", out var product) && product == productId;
+        _paidProducts.TryGetValue($"{receipt}/{payId}", out var product) && product == productId;
 
     private static string GetUserId(string secret) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(secret)));
 }

@@ -28,19 +28,19 @@ internal static class ActionTimelineStep
                 foreach (var file in Directory.GetFiles(Path.Combine(animation, folder), "*.json").Order(StringComparer.Ordinal))
                 {
                     var name = Path.GetFileNameWithoutExtension(file);
-                    var moves = library.Load($"{folder}/{name}");
+                    var rigAnimation = library.Load($"{folder}/{name}");
 
-                    var actor = $"Actors/{target}/{name}";
-                    output.Add(actor, actor + ".json", Encoding.UTF8.GetBytes(CreateTimeline(name, moves, effect)));
+                    var assetPath = $"Actors/{target}/{name}";
+                    output.Add(assetPath, assetPath + ".json", Encoding.UTF8.GetBytes(CreateTimeline(name, rigAnimation, effect)));
                 }
             }
         });
     }
 
-    private static string CreateTimeline(string renderer, RigAnimation moves, string effect) => new JObject
+    private static string CreateTimeline(string renderer, RigAnimation animation, string effect) => new JObject
     {
         ["RendererName"] = renderer,
-        ["ActionDataList"] = new JArray(moves.Clips.Select(clip => new JObject
+        ["ActionDataList"] = new JArray(animation.Clips.Select(clip => new JObject
         {
             ["Name"] = clip.Name,
             ["Duration"] = clip.Length,
@@ -53,10 +53,10 @@ internal static class ActionTimelineStep
 
     private static IEnumerable<float> GetEventTimes(ClipData clip, string name) => clip.Events.Where(item => item.Name == name).Select(item => item.Time).Order();
 
-    private static JObject CreateEvent(string type, float time, params (string Name, JToken Value)[] rest)
+    private static JObject CreateEvent(string type, float time, params (string Name, JToken Value)[] properties)
     {
         var record = new JObject { ["$type"] = $"{type}, {AssemblyName}", ["Time"] = time };
-        foreach (var (name, value) in rest)
+        foreach (var (name, value) in properties)
             record[name] = value;
         return record;
     }

@@ -89,14 +89,14 @@ internal sealed class ClipLibrary(string folder)
         if (depth > 16)
             throw new ContentException(file.File, file.FindLine(clip), $"clip '{clip}' extends itself (\"from\").");
         var json = file.Root.GetProperty("clips").GetProperty(clip);
-        ClipData? start = null;
+        ClipData? baseClip = null;
         if (json.TryGetProperty("from", out var from))
         {
             var other = from.GetString()!;
-            start = BuildClip(files, other, other == clip ? level + 1 : 0, depth + 1);
+            baseClip = BuildClip(files, other, other == clip ? level + 1 : 0, depth + 1);
         }
 
-        return ReadClip(file, clip, json, start);
+        return ReadClip(file, clip, json, baseClip);
     }
 
     private static HeldItem ReadHeldItem(AnimationFile file, JsonProperty held)
@@ -107,19 +107,19 @@ internal sealed class ClipLibrary(string folder)
         return new HeldItem(held.Name, GetText("sprite"), GetText("on"), GetText("at"), held.Value.TryGetProperty("scale", out var scale) ? scale.GetSingle() : 1);
     }
 
-    private static ClipData ReadClip(AnimationFile file, string name, JsonElement json, ClipData? start)
+    private static ClipData ReadClip(AnimationFile file, string name, JsonElement json, ClipData? baseClip)
     {
         ContentException CreateError(string member, string message) => new(file.File, file.FindLine(member), $"clip '{name}': {message}");
 
         var tracks = GetProperties(json, "tracks").Select(track => ReadTrack(track, message => CreateError(track.Name, message))).ToList();
-        if (start != null)
-            tracks.InsertRange(0, start.Tracks.Where(inherited => !tracks.Exists(track => track.Part == inherited.Part && track.Property == inherited.Property)));
+        if (baseClip != null)
+            tracks.InsertRange(0, baseClip.Tracks.Where(inherited => !tracks.Exists(track => track.Part == inherited.Part && track.Property == inherited.Property)));
 
         var events = json.TryGetProperty("events", out var list)
             ? [.. list.EnumerateArray().Select(item => new ClipEvent(item[0].GetSingle(), item[1].GetString()!))]
-            : start?.Events ?? [];
-        var length = json.TryGetProperty("length", out var seconds) ? seconds.GetSingle() : start?.Length ?? throw CreateError(name, "has no length.");
-        var loop = json.TryGetProperty("loop", out var loops) ? loops.GetBoolean() : start?.Loop ?? false;
+            : baseClip?.Events ?? [];
+        var length = json.TryGetProperty("length", out var seconds) ? seconds.GetSingle() : baseClip?.Length ?? throw CreateError(name, "has no length.");
+        var loop = json.TryGetProperty("loop", out var loops) ? loops.GetBoolean() : baseClip?.Loop ?? false;
         if (length <= 0)
             throw CreateError(name, "the length must be above 0.");
 

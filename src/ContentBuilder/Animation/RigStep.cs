@@ -40,19 +40,19 @@ internal static class RigStep
         }
     }
 
-    private static RigFile.Content CreateRig(Drawing drawing, RigAnimation moves)
+    private static RigFile.Content CreateRig(Drawing drawing, RigAnimation animation)
     {
         var ground = new Vector2(drawing.Size.X / 2, SoleHeight);
         var root = new RigPart { Name = "root", Pivot = ground };
-        return new RigFile.Content(drawing.Size, ground, [root, .. CreateParts(drawing)], moves.Joints, [], moves.Clips);
+        return new RigFile.Content(drawing.Size, ground, [root, .. CreateParts(drawing)], animation.Joints, [], animation.Clips);
     }
 
-    private static RigFile.Content CreateWeapon(RigAnimation moves, Dictionary<string, Drawing> drawings)
+    private static RigFile.Content CreateWeapon(RigAnimation animation, Dictionary<string, Drawing> drawings)
     {
-        var holds = moves.HeldItems.Select(held => drawings.TryGetValue(held.Sprite, out var drawing)
+        var holds = animation.HeldItems.Select(held => drawings.TryGetValue(held.Sprite, out var drawing)
             ? new RigAttachment(held.Name, held.PartName, held.Anchor, held.Scale, [.. CreateParts(drawing)])
-            : throw new ContentException(moves.File, $"'{held.Name}': there is no drawing '{held.Sprite}'."));
-        return new RigFile.Content(Vector2.Zero, Vector2.Zero, [new RigPart { Name = "root" }], moves.Joints, [.. holds], moves.Clips);
+            : throw new ContentException(animation.File, $"'{held.Name}': there is no drawing '{held.Sprite}'."));
+        return new RigFile.Content(Vector2.Zero, Vector2.Zero, [new RigPart { Name = "root" }], animation.Joints, [.. holds], animation.Clips);
     }
 
     private static IEnumerable<RigPart> CreateParts(Drawing drawing) => drawing.PartNames.Any()

@@ -8,10 +8,10 @@ namespace Emberwatch.ContentBuilder;
 /// Saves an image with the frames of animation clips, one row per clip. The ground on which the feet should stand is darker than
 /// the background.
 /// </summary>
-/// <param name="frames">Number of frames for each clip.</param>
-/// <param name="cell">Width and height of each frame in pixels.</param>
-/// <param name="fill">Size of the character, as a fraction of the frame.</param>
-internal sealed class StripCommand(int frames, int cell, float fill) : IDisposable
+/// <param name="frameCount">Number of frames for each clip.</param>
+/// <param name="frameSize">Width and height of each frame in pixels.</param>
+/// <param name="fillFraction">Size of the character, as a fraction of the frame.</param>
+internal sealed class StripCommand(int frameCount, int frameSize, float fillFraction) : IDisposable
 {
     private static readonly SKColor BackgroundColor = new(0x5d, 0x8a, 0x4a);
     private static readonly SKColor GroundColor = new(0x4b, 0x74, 0x3e);
@@ -70,7 +70,7 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
 
     private void Save(string path, List<(RigData Rig, string[] Clips)> rows)
     {
-        using var bitmap = new SKBitmap(frames * cell, rows.Count * cell);
+        using var bitmap = new SKBitmap(frameCount * frameSize, rows.Count * frameSize);
         using var canvas = new SKCanvas(bitmap);
         canvas.Clear(BackgroundColor);
         for (var row = 0; row < rows.Count; row++)
@@ -82,12 +82,12 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
     private void Draw(SKCanvas canvas, int row, RigData rig, string[] clips)
     {
         using var ground = new SKPaint { Color = GroundColor };
-        canvas.DrawRect(0, (row + 0.86f) * cell, frames * cell, cell * 0.14f, ground);
+        canvas.DrawRect(0, (row + 0.86f) * frameSize, frameCount * frameSize, frameSize * 0.14f, ground);
 
         // The last frame of a loop equals the first one, so leave it out.
         var clip = rig.Clips[clips[^1]].Data;
-        var steps = clip.Loop ? frames : frames - 1;
-        for (var frame = 0; frame < frames; frame++)
+        var steps = clip.Loop ? frameCount : frameCount - 1;
+        for (var frame = 0; frame < frameCount; frame++)
         {
             var player = new RigPlayer(rig);
             for (var layer = 0; layer < clips.Length; layer++)
@@ -95,9 +95,9 @@ internal sealed class StripCommand(int frames, int cell, float fill) : IDisposab
             player.UpdatePose();
 
             canvas.Save();
-            canvas.ClipRect(SKRect.Create(frame * cell, row * cell, cell, cell));
-            canvas.Translate((frame + 0.5f) * cell, (row + 0.86f) * cell);
-            canvas.Scale(cell * fill / Math.Max(rig.Size.X, rig.Size.Y));
+            canvas.ClipRect(SKRect.Create(frame * frameSize, row * frameSize, frameSize, frameSize));
+            canvas.Translate((frame + 0.5f) * frameSize, (row + 0.86f) * frameSize);
+            canvas.Scale(frameSize * fillFraction / Math.Max(rig.Size.X, rig.Size.Y));
             Draw(canvas, player);
             canvas.Restore();
         }

@@ -57,9 +57,9 @@ internal static class PageStep
     /// <summary>
     /// Copies an image to the page. Fills the padding with the nearest edge or, for tiled images, with the opposite edge.
     /// </summary>
-    private static void CopyToPage(RenderedDrawing image, byte[] page, int pageWidth, int left, int top, bool repeats)
+    private static void CopyToPage(RenderedDrawing image, byte[] page, int pageWidth, int left, int top, bool isTiled)
     {
-        int GetSourceIndex(int at, int size) => repeats ? (at + size) % size : Math.Clamp(at, 0, size - 1);
+        int GetSourceIndex(int at, int size) => isTiled ? (at + size) % size : Math.Clamp(at, 0, size - 1);
         for (var y = -Padding; y < image.Height + Padding; y++)
         {
             var source = GetSourceIndex(y, image.Height) * image.Width;

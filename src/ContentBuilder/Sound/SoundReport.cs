@@ -13,10 +13,10 @@ internal static class SoundReport
     public static string Format(string name, Clip clip)
     {
         var loudness = new LoudnessMeter(clip);
-        var course = clip.IsLoop ? $"{loudness.ShortTermLoudness.Min():0.0} .. {loudness.ShortTermLoudness.Max():0.0}" : "";
+        var loudnessRange = clip.IsLoop ? $"{loudness.ShortTermLoudness.Min():0.0} .. {loudness.ShortTermLoudness.Max():0.0}" : "";
         var balance = string.Concat(FrequencyBalance.Measure(clip).Select(band => $"{band,6:0}"));
-        var whole = clip.IsLoop ? loudness.IntegratedLoudness : loudness.MaxLoudness;
-        return $"{name,-24}{clip.Seconds,8:0.00}{GetPeakDecibels(clip),8:0.0}{whole,8:0.0}  {course,-22}{balance}";
+        var overallLoudness = clip.IsLoop ? loudness.IntegratedLoudness : loudness.MaxLoudness;
+        return $"{name,-24}{clip.Seconds,8:0.00}{GetPeakDecibels(clip),8:0.0}{overallLoudness,8:0.0}  {loudnessRange,-22}{balance}";
     }
 
     private static double GetPeakDecibels(Clip clip)

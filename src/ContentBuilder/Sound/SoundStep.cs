@@ -25,7 +25,7 @@ internal static partial class SoundStep
     {
         var clips = library.GetClipNames(name);
         var paths = clips.Select(clip => "Sounds/" + clip).ToArray();
-        var order = library.IsBackAndForthScale(name) ? ClipOrder.BackAndForth : library.IsScale(name) ? ClipOrder.Ascending : ClipOrder.Random;
+        var order = library.IsBackAndForthPitchSequence(name) ? ClipOrder.BackAndForth : library.IsPitchSequence(name) ? ClipOrder.Ascending : ClipOrder.Random;
         try
         {
             for (var i = 0; i < clips.Count; i++)

@@ -30,7 +30,7 @@ public sealed partial class Animator
             for (var i = 0; i < _layers.Length; i++)
                 if (_layers[i] is { Clip: not null } layer && player?.Play(layer.Name, i, layer.Time) != true)
                     layer.End();
-            if (!_neverPlayed && (_layers.Length == 0 || _layers[0].Name.Length == 0))
+            if (!_wasNeverEnabled && (_layers.Length == 0 || _layers[0].Name.Length == 0))
                 Play(DefaultState);
             return _view;
         }
@@ -106,11 +106,11 @@ public sealed partial class Animator
                 steps.Show(Time);
                 return;
             }
-            var round = (int)(Time / _length);
-            if (round != _loopIndex)
+            var loopIndex = (int)(Time / _length);
+            if (loopIndex != _loopIndex)
                 steps.Reset();
-            _loopIndex = round;
-            steps.Show(Time - round * _length);
+            _loopIndex = loopIndex;
+            steps.Show(Time - loopIndex * _length);
         }
     }
 }

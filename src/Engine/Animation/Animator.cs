@@ -27,7 +27,7 @@ public sealed partial class Animator : Component
     private RigView? _view;
     private int _viewVersion;
     private Layer[] _layers = [];
-    private bool _neverPlayed = true;
+    private bool _wasNeverEnabled = true;
     private bool _wasDeactivated;
     private bool _isRegistered;
 
@@ -85,7 +85,7 @@ public sealed partial class Animator : Component
         _ = View; // if the rig was replaced, the getter ends states that the new rig doesn't have
         if (layer < _layers.Length && _layers[layer].Name.Length > 0)
             return _layers[layer].Name;
-        return layer == 0 && _neverPlayed && HasState(DefaultState) ? DefaultState : "";
+        return layer == 0 && _wasNeverEnabled && HasState(DefaultState) ? DefaultState : "";
     }
 
     /// <summary>Duration of the state on layer 0 in seconds, at speed 1.</summary>
@@ -119,7 +119,7 @@ public sealed partial class Animator : Component
         if (!_isRegistered)
             s_animators.Add(this);
         _isRegistered = true;
-        if (_neverPlayed || _wasDeactivated && !KeepStateOnDisable)
+        if (_wasNeverEnabled || _wasDeactivated && !KeepStateOnDisable)
             Restart();
         else if (_wasDeactivated)
             View?.Player?.SkipNextCrossfade();
@@ -130,7 +130,7 @@ public sealed partial class Animator : Component
 
     private void Restart()
     {
-        (_neverPlayed, _wasDeactivated) = (false, false);
+        (_wasNeverEnabled, _wasDeactivated) = (false, false);
         foreach (var layer in _layers)
             layer.End();
         View?.Player?.Reset();

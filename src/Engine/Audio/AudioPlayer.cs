@@ -53,8 +53,8 @@ public static class AudioPlayer
         var maxGain = peak > 32000 ? 32000 / peak : 1;
         var gain = MathF.Min(s_limiterGain, maxGain);
         s_limiterGain = IsWindowMinimized ? 0 : MathF.Min(s_limiterGain + 0.02f, maxGain);
-        var change = 2 * (s_limiterGain - gain) / stereo.Length;
-        for (var i = 0; i < stereo.Length; i += 2, gain += change)
+        var gainStep = 2 * (s_limiterGain - gain) / stereo.Length;
+        for (var i = 0; i < stereo.Length; i += 2, gain += gainStep)
         {
             stereo[i] *= gain / 32768;
             stereo[i + 1] *= gain / 32768;

@@ -74,7 +74,7 @@ internal sealed class Voice
         var target = IsFadingOut || IsPaused ? 0 : Gain;
         if (_currentGain < 0)
             _currentGain = target;
-        var change = (target - _currentGain) * 2 / stereo.Length;
+        var gainStep = (target - _currentGain) * 2 / stereo.Length;
         var step = (double)Pitch * Sound!.SampleRate / AudioPlayer.SampleRate;
         if (_currentGain == 0 && target == 0)
             return !IsFadingOut && (IsPaused || Skip(stereo.Length / 2 / (double)AudioPlayer.SampleRate));
@@ -87,7 +87,7 @@ internal sealed class Voice
             var now = frame * _channels;
             var next = frame + 1 < _frameCount ? now + _channels : IsLooping ? 0 : now;
             var right = _channels - 1;
-            _currentGain += change;
+            _currentGain += gainStep;
             stereo[i] += (_samples[now] + (_samples[next] - _samples[now]) * fraction) * _currentGain;
             stereo[i + 1] += (_samples[now + right] + (_samples[next + right] - _samples[now + right]) * fraction) * _currentGain;
             _position += step;

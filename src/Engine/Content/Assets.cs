@@ -40,10 +40,10 @@ public static class Assets
         try
         {
             using var file = File.OpenRead(Path.Combine(folder, ContentIndex.FileName));
-            var fresh = ContentIndex.Read(file);
-            s_sprites = fresh.Sprites.ToDictionary(sprite => sprite.Name);
-            s_sounds = fresh.Sounds.ToDictionary(sound => sound.Name, sound => (sound.Clips, sound.Order, sound.Loops));
-            (s_index, s_dataFolder) = (fresh, folder);
+            var index = ContentIndex.Read(file);
+            s_sprites = index.Sprites.ToDictionary(sprite => sprite.Name);
+            s_sounds = index.Sounds.ToDictionary(sound => sound.Name, sound => (sound.Clips, sound.Order, sound.Loops));
+            (s_index, s_dataFolder) = (index, folder);
         }
         catch (Exception error)
         {

@@ -21,18 +21,18 @@ public static class Qoa
     {
         if (file.Length < FileHeaderSize + 8 || BinaryPrimitives.ReadUInt32BigEndian(file) != Magic)
             throw new InvalidDataException("Not a QOA file.");
-        var frame = BinaryPrimitives.ReadUInt32BigEndian(file[FileHeaderSize..]);
-        var (channels, rate, frames) = ((int)(frame >> 24), (int)(frame & 0xffffff), BinaryPrimitives.ReadInt32BigEndian(file[4..]));
-        if (channels is not (1 or 2) || rate == 0 || frames <= 0 || file.Length < (long)frames * channels * 8 / SliceLength)
+        var frameHeader = BinaryPrimitives.ReadUInt32BigEndian(file[FileHeaderSize..]);
+        var (channels, rate, samplesPerChannel) = ((int)(frameHeader >> 24), (int)(frameHeader & 0xffffff), BinaryPrimitives.ReadInt32BigEndian(file[4..]));
+        if (channels is not (1 or 2) || rate == 0 || samplesPerChannel <= 0 || file.Length < (long)samplesPerChannel * channels * 8 / SliceLength)
             throw new InvalidDataException("The QOA file is truncated or has an invalid header.");
-        return (channels, rate, frames);
+        return (channels, rate, samplesPerChannel);
     }
 
     /// <summary>Returns all samples, with interleaved channels.</summary>
     public static short[] Decode(ReadOnlySpan<byte> file)
     {
-        var (channels, _, frames) = ReadHeader(file);
-        var samples = new short[frames * channels];
+        var (channels, _, samplesPerChannel) = ReadHeader(file);
+        var samples = new short[samplesPerChannel * channels];
         var (offset, done) = (FileHeaderSize, 0);
         while (done < samples.Length)
         {
@@ -96,20 +96,20 @@ public static class Qoa
         for (var start = 0; start < total; start += FrameLength)
         {
             var length = Math.Min(FrameLength, total - start);
-            var slices = (length + SliceLength - 1) / SliceLength;
+            var sliceCount = (length + SliceLength - 1) / SliceLength;
             BinaryPrimitives.WriteUInt32BigEndian(word, (uint)channels << 24 | (uint)rate);
             BinaryPrimitives.WriteUInt16BigEndian(word[4..], (ushort)length);
-            BinaryPrimitives.WriteUInt16BigEndian(word[6..], (ushort)(8 + channels * (16 + slices * 8)));
+            BinaryPrimitives.WriteUInt16BigEndian(word[6..], (ushort)(8 + channels * (16 + sliceCount * 8)));
             file.Write(word);
             foreach (ref readonly var predictor in predictors)
                 predictor.Write(file);
 
-            for (var slice = start; slice < start + length; slice += SliceLength)
+            for (var sliceStart = start; sliceStart < start + length; sliceStart += SliceLength)
             {
                 for (var channel = 0; channel < channels; channel++)
                 {
-                    var count = Math.Min(SliceLength, start + length - slice);
-                    var bits = EncodeSlice(samples[(slice * channels)..], channels, channel, count, ref predictors[channel], ref scales[channel]);
+                    var count = Math.Min(SliceLength, start + length - sliceStart);
+                    var bits = EncodeSlice(samples[(sliceStart * channels)..], channels, channel, count, ref predictors[channel], ref scales[channel]);
                     BinaryPrimitives.WriteUInt64BigEndian(word, bits);
                     file.Write(word);
                 }
@@ -122,7 +122,7 @@ public static class Qoa
     /// <summary>Tries all 16 scale factors, starting with the previous one, and returns the slice with the smallest error.</summary>
     private static ulong EncodeSlice(ReadOnlySpan<short> samples, int channels, int channel, int count, ref Predictor predictor, ref int lastScale)
     {
-        var best = long.MaxValue;
+        var bestError = long.MaxValue;
         var (bestBits, bestPredictor, bestScale) = (0ul, predictor, lastScale);
         for (var attempt = 0; attempt < 16; attempt++)
         {
@@ -132,7 +132,7 @@ public static class Qoa
             var trial = predictor;
             var bits = (ulong)scale;
             var error = 0L;
-            for (var i = 0; i < count && error < best; i++)
+            for (var i = 0; i < count && error < bestError; i++)
             {
                 int target = samples[i * channels + channel];
                 var predicted = trial.Predict();
@@ -149,9 +149,9 @@ public static class Qoa
                 bits = bits << 3 | code;
             }
 
-            if (error >= best)
+            if (error >= bestError)
                 continue;
-            (best, bestPredictor, bestScale) = (error, trial, scale);
+            (bestError, bestPredictor, bestScale) = (error, trial, scale);
             bestBits = bits << (SliceLength - count) * 3;
         }
 

@@ -83,10 +83,10 @@ public static class Qoi
             ? (BinaryPrimitives.ReadInt32BigEndian(data[4..]), BinaryPrimitives.ReadInt32BigEndian(data[8..]))
             : throw new InvalidDataException("Not a QOI image.");
 
-    /// <param name="into">Buffer with four bytes per pixel.</param>
-    public static void Decode(ReadOnlySpan<byte> data, Span<byte> into)
+    /// <param name="output">Buffer with four bytes per pixel.</param>
+    public static void Decode(ReadOnlySpan<byte> data, Span<byte> output)
     {
-        var pixels = MemoryMarshal.Cast<byte, Pixel>(into);
+        var pixels = MemoryMarshal.Cast<byte, Pixel>(output);
         Span<Pixel> seenPixels = stackalloc Pixel[64];
         seenPixels.Clear();
         var last = new Pixel { A = 255 };
@@ -111,10 +111,10 @@ public static class Qoi
             else if (code >= 0x80)
             {
                 var green = (code & 0x3f) - 32;
-                var rest = data[offset++];
-                last.R = (byte)(last.R + green - 8 + (rest >> 4));
+                var secondByte = data[offset++];
+                last.R = (byte)(last.R + green - 8 + (secondByte >> 4));
                 last.G = (byte)(last.G + green);
-                last.B = (byte)(last.B + green - 8 + (rest & 15));
+                last.B = (byte)(last.B + green - 8 + (secondByte & 15));
             }
             else if (code >= 0x40)
             {

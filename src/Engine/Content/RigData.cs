@@ -100,18 +100,18 @@ public sealed class RigData
     public (int Part, Vector2 Offset)? FindAnchor(string name) => _anchors.GetOrAdd(name, static (name, rig) =>
     {
         (int, Vector2)? best = null;
-        var nearest = float.MaxValue;
-        foreach (var held in (bool[])[true, false])
+        var minDistance = float.MaxValue;
+        foreach (var isHeld in (bool[])[true, false])
         {
             for (var i = 0; i < rig.PartArray.Length; i++)
             {
                 var part = rig.PartArray[i];
-                if (part.Sprite is not { } sprite || part.IsHidden || part.IsHeld != held || !part.Anchors.TryGetValue(name, out var point))
+                if (part.Sprite is not { } sprite || part.IsHidden || part.IsHeld != isHeld || !part.Anchors.TryGetValue(name, out var point))
                     continue;
-                var off = Vector2.Abs(point - (sprite.Min + sprite.Max) / 2) / (sprite.Max - sprite.Min);
-                if (MathF.Max(off.X, off.Y) >= nearest)
+                var distance = Vector2.Abs(point - (sprite.Min + sprite.Max) / 2) / (sprite.Max - sprite.Min);
+                if (MathF.Max(distance.X, distance.Y) >= minDistance)
                     continue;
-                nearest = MathF.Max(off.X, off.Y);
+                minDistance = MathF.Max(distance.X, distance.Y);
                 best = (i, point - part.Pivot);
             }
 
@@ -143,33 +143,33 @@ public sealed class RigData
         }).ToList();
         var parents = list.ToDictionary(part => part, part => part.ParentIndex < 0 ? null : list[part.ParentIndex]);
 
-        foreach (var hold in weapon._attachments)
+        foreach (var attachment in weapon._attachments)
         {
-            var holder = list.Find(part => part.Name == hold.PartName);
-            if (holder == null || !holder.Anchors.TryGetValue(hold.AnchorName, out var anchor))
+            var holder = list.Find(part => part.Name == attachment.PartName);
+            if (holder == null || !holder.Anchors.TryGetValue(attachment.AnchorName, out var anchor))
             {
-                Assets.WarnOnce($"{weapon.Name}: can't attach '{hold.Name}', because {Name} has no part '{hold.PartName}' with an anchor '{hold.AnchorName}'.");
+                Assets.WarnOnce($"{weapon.Name}: can't attach '{attachment.Name}', because {Name} has no part '{attachment.PartName}' with an anchor '{attachment.AnchorName}'.");
                 continue;
             }
 
-            RigPart? grip = null;
-            foreach (var drawn in hold.Parts)
+            RigPart? weaponRoot = null;
+            foreach (var attachedPart in attachment.Parts)
             {
-                var on = grip == null ? holder : weapon._parentNames.TryGetValue(drawn.Name, out var name) ? list.Find(part => part.Name == name) ?? grip : grip;
+                var parentPart = weaponRoot == null ? holder : weapon._parentNames.TryGetValue(attachedPart.Name, out var name) ? list.Find(part => part.Name == name) ?? weaponRoot : weaponRoot;
                 var part = new RigPart
                 {
-                    Name = grip == null ? hold.Name : drawn.Name,
-                    Sprite = drawn.Sprite,
-                    Pivot = drawn.Pivot,
-                    Scale = hold.Scale,
-                    IsHidden = drawn.IsHidden,
+                    Name = weaponRoot == null ? attachment.Name : attachedPart.Name,
+                    Sprite = attachedPart.Sprite,
+                    Pivot = attachedPart.Pivot,
+                    Scale = attachment.Scale,
+                    IsHidden = attachedPart.IsHidden,
                     IsHeld = true,
-                    Anchors = drawn.Anchors,
-                    Offset = (grip == null ? anchor : drawn.Pivot) - on.Pivot,
+                    Anchors = attachedPart.Anchors,
+                    Offset = (weaponRoot == null ? anchor : attachedPart.Pivot) - parentPart.Pivot,
                 };
-                parents[part] = on;
+                parents[part] = parentPart;
                 list.Insert(list.IndexOf(holder), part);
-                grip ??= part;
+                weaponRoot ??= part;
             }
         }
 

@@ -5,7 +5,7 @@ namespace Emberwatch.Engine;
 /// <summary>Reads and writes rigs in their binary format.</summary>
 internal static class RigFile
 {
-    public sealed record Content(Vector2 Size, Vector2 GroundPoint, RigPart[] Parts, Dictionary<string, string> Joints, RigAttachment[] Attachments, List<ClipData> Clips);
+    public sealed record Content(Vector2 Size, Vector2 GroundPoint, RigPart[] Parts, Dictionary<string, string> ParentNames, RigAttachment[] Attachments, List<ClipData> Clips);
 
     public static void Write(Stream stream, Content rig)
     {
@@ -14,21 +14,21 @@ internal static class RigFile
         ContentIndex.Write(file, rig.GroundPoint);
         Write(file, rig.Parts);
 
-        file.Write(rig.Joints.Count);
-        foreach (var (part, on) in rig.Joints)
+        file.Write(rig.ParentNames.Count);
+        foreach (var (part, parentName) in rig.ParentNames)
         {
             file.Write(part);
-            file.Write(on);
+            file.Write(parentName);
         }
 
         file.Write(rig.Attachments.Length);
-        foreach (var hold in rig.Attachments)
+        foreach (var attachment in rig.Attachments)
         {
-            file.Write(hold.Name);
-            file.Write(hold.PartName);
-            file.Write(hold.AnchorName);
-            file.Write(hold.Scale);
-            Write(file, hold.Parts);
+            file.Write(attachment.Name);
+            file.Write(attachment.PartName);
+            file.Write(attachment.AnchorName);
+            file.Write(attachment.Scale);
+            Write(file, attachment.Parts);
         }
 
         file.Write(rig.Clips.Count);
@@ -39,20 +39,20 @@ internal static class RigFile
     public static RigData Read(Stream stream, string name)
     {
         using var file = new BinaryReader(stream);
-        var (size, ground, parts) = (ContentIndex.ReadPoint(file), ContentIndex.ReadPoint(file), ReadParts(file));
+        var (size, groundPoint, parts) = (ContentIndex.ReadPoint(file), ContentIndex.ReadPoint(file), ReadParts(file));
 
-        var joints = new Dictionary<string, string>();
+        var parentNames = new Dictionary<string, string>();
         for (var count = file.ReadInt32(); count > 0; count--)
-            joints.Add(file.ReadString(), file.ReadString());
+            parentNames.Add(file.ReadString(), file.ReadString());
 
-        var holds = new RigAttachment[file.ReadInt32()];
-        for (var i = 0; i < holds.Length; i++)
-            holds[i] = new RigAttachment(file.ReadString(), file.ReadString(), file.ReadString(), file.ReadSingle(), ReadParts(file));
+        var attachments = new RigAttachment[file.ReadInt32()];
+        for (var i = 0; i < attachments.Length; i++)
+            attachments[i] = new RigAttachment(file.ReadString(), file.ReadString(), file.ReadString(), file.ReadSingle(), ReadParts(file));
 
         var clips = new ClipData[file.ReadInt32()];
         for (var i = 0; i < clips.Length; i++)
             clips[i] = ReadClip(file);
-        return new RigData(name, size, ground, parts, joints, holds, clips);
+        return new RigData(name, size, groundPoint, parts, parentNames, attachments, clips);
     }
 
     private static void Write(BinaryWriter file, RigPart[] parts)

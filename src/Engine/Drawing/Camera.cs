@@ -35,8 +35,8 @@ public sealed class Camera : Component
         get
         {
             var zoom = Main?.Zoom ?? PixelsPerUnit;
-            var at = Screen.Size / 2 - (Main?.Center ?? Vector2.Zero) * zoom;
-            return new Matrix3x2(zoom, 0, 0, zoom, at.X, at.Y);
+            var translation = Screen.Size / 2 - (Main?.Center ?? Vector2.Zero) * zoom;
+            return new Matrix3x2(zoom, 0, 0, zoom, translation.X, translation.Y);
         }
     }
 

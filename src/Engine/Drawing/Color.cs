@@ -50,15 +50,15 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     {
         get
         {
-            var bits = Vector4.Clamp(Vector, Vector4.Zero, Vector4.One);
-            bits = new Vector4(bits.X * bits.W, bits.Y * bits.W, bits.Z * bits.W, bits.W) * 255 + new Vector4(0.5f);
-            return (uint)bits.X | (uint)bits.Y << 8 | (uint)bits.Z << 16 | (uint)bits.W << 24;
+            var rgba = Vector4.Clamp(Vector, Vector4.Zero, Vector4.One);
+            rgba = new Vector4(rgba.X * rgba.W, rgba.Y * rgba.W, rgba.Z * rgba.W, rgba.W) * 255 + new Vector4(0.5f);
+            return (uint)rgba.X | (uint)rgba.Y << 8 | (uint)rgba.Z << 16 | (uint)rgba.W << 24;
         }
     }
 
     private Vector4 Vector => new(R, G, B, A);
 
-    private static Color FromVector(Vector4 it) => new(it.X, it.Y, it.Z, it.W);
+    private static Color FromVector(Vector4 vector) => new(vector.X, vector.Y, vector.Z, vector.W);
 
-    private static int ToByte(float part) => (int)(Math.Clamp(part, 0, 1) * 255 + 0.5f);
+    private static int ToByte(float component) => (int)(Math.Clamp(component, 0, 1) * 255 + 0.5f);
 }

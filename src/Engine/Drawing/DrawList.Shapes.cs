@@ -30,9 +30,9 @@ public sealed partial class DrawList
     }
 
     /// <summary>
-    /// Draws a nine-slice sprite. Corners are scaled by <paramref name="corner"/>, less if the rectangle is too small.
+    /// Draws a nine-slice sprite. Corners are scaled by <paramref name="cornerScale"/>, less if the rectangle is too small.
     /// </summary>
-    public void AddSlicedSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, ColorEffects effects = default, float corner = 1, bool center = true)
+    public void AddSlicedSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, ColorEffects effects = default, float cornerScale = 1, bool center = true)
     {
         if (sprite is null)
             return;
@@ -44,8 +44,8 @@ public sealed partial class DrawList
             AddSpritePart(sprite, GetFullRect(sprite), rect, to, tint, packedEffects);
             return;
         }
-        var shrinkX = corner * MathF.Min(1, rect.Width / MathF.Max(1e-3f, (slice.Left + slice.Right) * corner));
-        var shrinkY = corner * MathF.Min(1, rect.Height / MathF.Max(1e-3f, (slice.Top + slice.Bottom) * corner));
+        var shrinkX = cornerScale * MathF.Min(1, rect.Width / MathF.Max(1e-3f, (slice.Left + slice.Right) * cornerScale));
+        var shrinkY = cornerScale * MathF.Min(1, rect.Height / MathF.Max(1e-3f, (slice.Top + slice.Bottom) * cornerScale));
         ReadOnlySpan<float> fromX = [0, slice.Left, sprite.Size.X - slice.Right, sprite.Size.X];
         ReadOnlySpan<float> fromY = [0, slice.Bottom, sprite.Size.Y - slice.Top, sprite.Size.Y];
         Span<float> toX = [rect.X, rect.X + slice.Left * shrinkX, rect.X + rect.Width - slice.Right * shrinkX, rect.X + rect.Width];
@@ -63,11 +63,11 @@ public sealed partial class DrawList
 
     /// <summary>Fills a rectangle with copies of a sprite, from the lower left corner.</summary>
     /// <param name="offset">Shifts the pattern, in widths and heights of a copy.</param>
-    public void AddTiledSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, ColorEffects effects = default, float tile = 1, Vector2 offset = default)
+    public void AddTiledSprite(Sprite? sprite, Rect rect, in Matrix3x2 transform, Color color, ColorEffects effects = default, float spriteScale = 1, Vector2 offset = default)
     {
         if (sprite is null || rect.Width <= 0 || rect.Height <= 0)
             return;
-        var size = sprite.Size * tile;
+        var size = sprite.Size * spriteScale;
         var to = transform * ViewMatrix;
         var (tint, packedEffects) = (PackColor(color), effects.PackedValue);
         var start = new Vector2(offset.X - MathF.Ceiling(offset.X), offset.Y - MathF.Ceiling(offset.Y)) * size;
@@ -77,7 +77,7 @@ public sealed partial class DrawList
                 var (left, bottom) = (MathF.Max(0, -x), MathF.Max(0, -y));
                 var (right, top) = (MathF.Min(size.X, rect.Width - x), MathF.Min(size.Y, rect.Height - y));
                 if (right > left && top > bottom)
-                    AddSpritePart(sprite, new Rect(left / tile, bottom / tile, (right - left) / tile, (top - bottom) / tile),
+                    AddSpritePart(sprite, new Rect(left / spriteScale, bottom / spriteScale, (right - left) / spriteScale, (top - bottom) / spriteScale),
                         new Rect(rect.X + x + left, rect.Y + y + bottom, right - left, top - bottom), to, tint, packedEffects);
             }
     }
@@ -110,12 +110,12 @@ public sealed partial class DrawList
     public void AddRect(Rect rect, in Matrix3x2 transform, Color lowerLeft, Color lowerRight, Color upperRight, Color upperLeft, ColorEffects effects = default)
     {
         var to = transform * ViewMatrix;
-        var before = _quadCount;
+        var quadIndex = _quadCount;
         Add(-1, null, Vector2.Transform(rect.Min, to), Vector2.Transform(new Vector2(rect.X + rect.Width, rect.Y), to),
             Vector2.Transform(rect.Max, to), Vector2.Transform(new Vector2(rect.X, rect.Y + rect.Height), to), 0, 0, 0, 0, PackColor(lowerLeft), effects.PackedValue);
-        if (_quadCount == before || lowerLeft == lowerRight && lowerLeft == upperRight && lowerLeft == upperLeft)
+        if (_quadCount == quadIndex || lowerLeft == lowerRight && lowerLeft == upperRight && lowerLeft == upperLeft)
             return;
-        var corners = _vertices.AsSpan(before * 4, 4);
+        var corners = _vertices.AsSpan(quadIndex * 4, 4);
         corners[1].Color = PackColor(lowerRight);
         corners[2].Color = PackColor(upperRight);
         corners[3].Color = PackColor(upperLeft);
@@ -124,12 +124,12 @@ public sealed partial class DrawList
     public void AddTriangle(in Matrix3x2 transform, Vector2 a, Color colorA, Vector2 b, Color colorB, Vector2 c, Color colorC, ColorEffects effects = default)
     {
         var to = transform * ViewMatrix;
-        var before = _quadCount;
+        var quadIndex = _quadCount;
         var last = Vector2.Transform(c, to);
         Add(-1, null, Vector2.Transform(a, to), Vector2.Transform(b, to), last, last, 0, 0, 0, 0, PackColor(colorA), effects.PackedValue);
-        if (_quadCount == before)
+        if (_quadCount == quadIndex)
             return;
-        var corners = _vertices.AsSpan(before * 4, 4);
+        var corners = _vertices.AsSpan(quadIndex * 4, 4);
         corners[1].Color = PackColor(colorB);
         corners[2].Color = corners[3].Color = PackColor(colorC);
     }
@@ -152,14 +152,14 @@ public sealed partial class DrawList
     /// <summary>
     /// Draws part of a sprite onto a rectangle. Leaves out transparent margins, which aren't stored on the page.
     /// </summary>
-    private void AddSpritePart(Sprite sprite, Rect from, Rect onto, in Matrix3x2 to, uint color, uint effects)
+    private void AddSpritePart(Sprite sprite, Rect from, Rect target, in Matrix3x2 to, uint color, uint effects)
     {
         var min = Vector2.Max(from.Min, sprite.Min);
         var max = Vector2.Min(from.Max, sprite.Max);
-        if (min.X >= max.X || min.Y >= max.Y || onto.Width <= 0 || onto.Height <= 0)
+        if (min.X >= max.X || min.Y >= max.Y || target.Width <= 0 || target.Height <= 0)
             return;
-        var stretch = onto.Size / from.Size;
-        var low = onto.Min + (min - from.Min) * stretch;
+        var stretch = target.Size / from.Size;
+        var low = target.Min + (min - from.Min) * stretch;
         var size = (max - min) * stretch;
         var right = new Vector2(to.M11, to.M12) * size.X;
         var up = new Vector2(to.M21, to.M22) * size.Y;
@@ -202,13 +202,13 @@ public sealed partial class DrawList
     {
         var (half, middle) = (rect.Size / 2, rect.Center);
         var last = Vector2.Transform(middle + other * half, to);
-        var before = _quadCount;
+        var quadIndex = _quadCount;
         Add(sprite.PageIndex, sprite, Vector2.Transform(middle, to), Vector2.Transform(middle + one * half, to), last, last, 0, 0, 0, 0, color, effects);
-        if (_quadCount == before)
+        if (_quadCount == quadIndex)
             return;
         var low = new Vector2(sprite.TextureLeft, sprite.TextureBottom);
         var size = new Vector2(sprite.TextureRight, sprite.TextureTop) - low;
-        var corners = _vertices.AsSpan(before * 4, 4);
+        var corners = _vertices.AsSpan(quadIndex * 4, 4);
         corners[0].TextureCoordinates = low + size / 2;
         corners[1].TextureCoordinates = low + size * (Vector2.One + one) / 2;
         corners[2].TextureCoordinates = corners[3].TextureCoordinates = low + size * (Vector2.One + other) / 2;

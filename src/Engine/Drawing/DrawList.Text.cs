@@ -9,55 +9,55 @@ public sealed partial class DrawList
     public void AddText(TextLayout text, in Matrix3x2 transform, Color color, ColorEffects effects = default)
     {
         text.EnsureLayout();
-        var pen = new GlyphPlacement(transform * ViewMatrix, text.FittedFontSize);
-        if (text.Outline > 0 || text.Lip > 0)
+        var placement = new GlyphPlacement(transform * ViewMatrix, text.FittedFontSize);
+        if (text.Outline > 0 || text.ShadowOffset > 0)
         {
             var alpha = text.Color.A * color.A;
             if (alpha * Tint.A < 0.99f && TryAddAsImage(text, transform * ViewMatrix, text.Color * color with { A = 1 }, Color.White.Fade(alpha), effects.PackedValue))
                 return;
-            AddLetters(text, pen, GlyphAtlas.GetOutlineStyleId(text.Outline, text.Lip), text.OutlineColor.Fade(alpha), color, effects.PackedValue);
+            AddLetters(text, placement, GlyphAtlas.GetOutlineStyleId(text.Outline, text.ShadowOffset), text.OutlineColor.Fade(alpha), color, effects.PackedValue);
         }
-        AddLetters(text, pen, 0, text.Color * color, color, effects.PackedValue);
+        AddLetters(text, placement, 0, text.Color * color, color, effects.PackedValue);
     }
 
     /// <summary>
     /// Draws a text as a single <see cref="TextImage"/>. Returns false if the image is too large for a glyph page.
     /// </summary>
-    private bool TryAddAsImage(TextLayout text, in Matrix3x2 to, Color letters, Color tint, uint effects)
+    private bool TryAddAsImage(TextLayout text, in Matrix3x2 to, Color letterColor, Color tint, uint effects)
     {
-        var pen = new GlyphPlacement(to, text.FittedFontSize, ownSize: true);
-        var image = TextImage.GetImage(text, pen.Size, letters with { A = 1 });
-        var position = pen.IsPixelAligned ? Vector2.Round(to.Translation * Screen.PixelRatio) / Screen.PixelRatio : to.Translation;
-        AddGlyph(image, position, pen, PackColor(tint), effects);
+        var placement = new GlyphPlacement(to, text.FittedFontSize, ignoreScale: true);
+        var image = TextImage.GetImage(text, placement.Size, letterColor with { A = 1 });
+        var position = placement.IsPixelAligned ? Vector2.Round(to.Translation * Screen.PixelRatio) / Screen.PixelRatio : to.Translation;
+        AddGlyph(image, position, placement, PackColor(tint), effects);
         return image.Page != 0;
     }
 
-    private void AddLetters(TextLayout text, in GlyphPlacement pen, byte outlineStyle, Color color, Color tint, uint effects)
+    private void AddLetters(TextLayout text, in GlyphPlacement placement, byte outlineStyle, Color color, Color tint, uint effects)
     {
-        var packed = PackColor(color);
+        var packedColor = PackColor(color);
         foreach (ref readonly var item in text.Letters)
         {
             if (item.IsSpace || item.IsHidden)
                 continue;
-            var own = outlineStyle == 0 && item.Color is { } tagged ? PackColor(tagged.Fade(tint.A)) : packed;
-            AddLetter(item.Letter, new Vector2(item.X, item.Y), pen, outlineStyle, own, effects);
+            var letterColor = outlineStyle == 0 && item.Color is { } tagged ? PackColor(tagged.Fade(tint.A)) : packedColor;
+            AddLetter(item.Letter, new Vector2(item.X, item.Y), placement, outlineStyle, letterColor, effects);
         }
-        if (text.EllipsisLetter is { } dots)
-            AddLetter(dots.Letter, dots.At, pen, outlineStyle, packed, effects);
+        if (text.EllipsisLetter is { } ellipsis)
+            AddLetter(ellipsis.Letter, ellipsis.At, placement, outlineStyle, packedColor, effects);
     }
 
-    private void AddLetter(Letter letter, Vector2 at, in GlyphPlacement pen, byte outlineStyle, uint color, uint effects)
+    private void AddLetter(Letter letter, Vector2 textPosition, in GlyphPlacement placement, byte outlineStyle, uint color, uint effects)
     {
-        var position = pen.Snap(Vector2.Transform(at, pen.Transform), out var shift);
-        AddGlyph(GlyphAtlas.GetImage(letter.Face, new GlyphAtlas.GlyphKey((ushort)letter.Face.Id, letter.Glyph, pen.Size, outlineStyle, shift)), position, pen, color, effects);
+        var position = placement.Snap(Vector2.Transform(textPosition, placement.Transform), out var shift);
+        AddGlyph(GlyphAtlas.GetImage(letter.Face, new GlyphAtlas.GlyphKey((ushort)letter.Face.Id, letter.Glyph, placement.Size, outlineStyle, shift)), position, placement, color, effects);
     }
 
-    private void AddGlyph(in GlyphAtlas.GlyphImage image, Vector2 position, in GlyphPlacement pen, uint color, uint effects)
+    private void AddGlyph(in GlyphAtlas.GlyphImage image, Vector2 position, in GlyphPlacement placement, uint color, uint effects)
     {
         if (image.Page == 0)
             return;
-        var right = new Vector2(pen.Transform.M11, pen.Transform.M12) * pen.Scale;
-        var up = new Vector2(pen.Transform.M21, pen.Transform.M22) * pen.Scale;
+        var right = new Vector2(placement.Transform.M11, placement.Transform.M12) * placement.Scale;
+        var up = new Vector2(placement.Transform.M21, placement.Transform.M22) * placement.Scale;
         var corner = position + right * image.Corner.X + up * image.Corner.Y;
         right *= image.Size.X;
         up *= image.Size.Y;
@@ -78,8 +78,8 @@ public sealed partial class DrawList
         /// <summary>Whether glyphs are drawn without scaling or rotation, aligned to the pixels of the window.</summary>
         public readonly bool IsPixelAligned;
 
-        /// <param name="ownSize">Render the glyphs at the font size of the text, even if the text is drawn scaled.</param>
-        public GlyphPlacement(in Matrix3x2 to, float size, bool ownSize = false)
+        /// <param name="ignoreScale">Render the glyphs at the font size of the text, even if the text is drawn scaled.</param>
+        public GlyphPlacement(in Matrix3x2 to, float size, bool ignoreScale = false)
         {
             Transform = to;
             var stretch = MathF.Sqrt(MathF.Abs(to.GetDeterminant()));
@@ -87,7 +87,7 @@ public sealed partial class DrawList
             IsPixelAligned = MathF.Abs(stretch - 1) < 1e-3f && to.M12 == 0 && to.M21 == 0 && to.M11 > 0 && to.M22 > 0 && pixels <= GlyphAtlas.MaxFontSize;
             // Scaled text uses the nearest of a few font sizes. Otherwise, scale animations would render new glyphs every frame.
             if (!IsPixelAligned)
-                pixels = size * Screen.PixelRatio * (ownSize ? 1 : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(stretch, 1e-3f)) * 2 - 0.05f) / 2));
+                pixels = size * Screen.PixelRatio * (ignoreScale ? 1 : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(stretch, 1e-3f)) * 2 - 0.05f) / 2));
             Size = (ushort)MathF.Round(Math.Clamp(pixels, 4, GlyphAtlas.MaxFontSize) * 4);
             Scale = size * 4 / Size;
         }

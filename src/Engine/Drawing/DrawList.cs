@@ -134,9 +134,9 @@ public sealed partial class DrawList
     public bool IsVisible(Vector2 center, float radius)
     {
         var view = ViewMatrix;
-        var at = Vector2.Transform(center, view);
-        var reach = new Vector2(radius * MathF.Sqrt(MathF.Max(view.M11 * view.M11 + view.M12 * view.M12, view.M21 * view.M21 + view.M22 * view.M22)));
-        return Vector2.Clamp(at, _clipMin - reach, _clipMax + reach) == at;
+        var position = Vector2.Transform(center, view);
+        var extent = new Vector2(radius * MathF.Sqrt(MathF.Max(view.M11 * view.M11 + view.M12 * view.M12, view.M21 * view.M21 + view.M22 * view.M22)));
+        return Vector2.Clamp(position, _clipMin - extent, _clipMax + extent) == position;
     }
 
     /// <summary>Runs a drawing method. If it throws, restores the transform, tint, material and clip.</summary>
@@ -175,12 +175,12 @@ public sealed partial class DrawList
 
     private Span<Vertex> AllocateQuad()
     {
-        var at = _quadCount * 4;
-        if (at == _vertices.Length)
-            Array.Resize(ref _vertices, at * 2);
+        var firstVertex = _quadCount * 4;
+        if (firstVertex == _vertices.Length)
+            Array.Resize(ref _vertices, firstVertex * 2);
         _quadCount++;
         _batches[_batchCount - 1].Count++;
-        return _vertices.AsSpan(at, 4);
+        return _vertices.AsSpan(firstVertex, 4);
     }
 
     /// <summary>
@@ -195,15 +195,15 @@ public sealed partial class DrawList
                 return _lastPageSlot;
             if (page < 0)
                 return Batch.NoPage;
-            ref var running = ref _batches[_batchCount - 1];
-            for (var i = 0; i < running.PageCount; i++)
-                if (running.Pages[i] == page)
+            ref var current = ref _batches[_batchCount - 1];
+            for (var i = 0; i < current.PageCount; i++)
+                if (current.Pages[i] == page)
                     return CacheSlot(page, i);
             // Each additional page costs time for every pixel of the batch, so large backgrounds get a batch of their own.
-            if (running.PageCount < MaxPagesPerBatch && (running.PageCount > 1 || _batchArea < LargeBatchArea))
+            if (current.PageCount < MaxPagesPerBatch && (current.PageCount > 1 || _batchArea < LargeBatchArea))
             {
-                running.Pages[running.PageCount] = page;
-                return CacheSlot(page, running.PageCount++);
+                current.Pages[current.PageCount] = page;
+                return CacheSlot(page, current.PageCount++);
             }
         }
         if (_batchCount == _batches.Length)

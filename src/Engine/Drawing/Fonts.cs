@@ -111,8 +111,8 @@ public static class Fonts
             var letters = s_letters[(int)weight];
             if (letters.TryGetValue(letter, out var known))
                 return known;
-            var own = GetGameFace(weight).GetLetter(letter);
-            return letters[letter] = own.Glyph == 0 && letter > ' ' && FindSystemFace(weight, letter) is { } other ? other.GetLetter(letter) : own;
+            var gameLetter = GetGameFace(weight).GetLetter(letter);
+            return letters[letter] = gameLetter.Glyph == 0 && letter > ' ' && FindSystemFace(weight, letter) is { } other ? other.GetLetter(letter) : gameLetter;
         }
     }
 
@@ -122,11 +122,11 @@ public static class Fonts
     /// </summary>
     internal static FontFace SelectFace(FontWeight weight, ReadOnlySpan<char> text, Func<int, bool>? filter = null)
     {
-        var own = GetGameFace(weight);
+        var gameFace = GetGameFace(weight);
         foreach (var letter in text)
-            if ((filter is null || filter(letter)) && FindLetter(weight, IsInUnsupportedScript(letter) ? UnsupportedLetter[0] : letter).Face is var face && face != own)
+            if ((filter is null || filter(letter)) && FindLetter(weight, IsInUnsupportedScript(letter) ? UnsupportedLetter[0] : letter).Face is var face && face != gameFace)
                 return face;
-        return own;
+        return gameFace;
     }
 
     private static bool IsInUnsupportedScript(int letter) =>

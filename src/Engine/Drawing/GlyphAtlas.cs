@@ -72,40 +72,40 @@ public static class GlyphAtlas
     }
 
     /// <summary>Returns the ID for a combination of outline thickness and shadow offset.</summary>
-    internal static byte GetOutlineStyleId(float outline, float lip)
+    internal static byte GetOutlineStyleId(float outline, float shadowOffset)
     {
-        var ink = (MathF.Round(outline, 3), MathF.Round(lip, 3));
-        var at = s_outlineStyles.IndexOf(ink);
-        if (at >= 0)
-            return (byte)at;
+        var style = (MathF.Round(outline, 3), MathF.Round(shadowOffset, 3));
+        var index = s_outlineStyles.IndexOf(style);
+        if (index >= 0)
+            return (byte)index;
         if (s_outlineStyles.Count == 256)
             return 1; // IDs are bytes: use the first outline if there are too many
-        s_outlineStyles.Add(ink);
+        s_outlineStyles.Add(style);
         return (byte)(s_outlineStyles.Count - 1);
     }
 
-    internal static GlyphImage GetImage(FontFace face, in GlyphKey shape)
+    internal static GlyphImage GetImage(FontFace face, in GlyphKey key)
     {
-        ref var image = ref CollectionsMarshal.GetValueRefOrAddDefault(s_images, shape, out var known);
-        return known ? image : image = RenderGlyph(face, shape);
+        ref var image = ref CollectionsMarshal.GetValueRefOrAddDefault(s_images, key, out var known);
+        return known ? image : image = RenderGlyph(face, key);
     }
 
-    private static GlyphImage RenderGlyph(FontFace face, in GlyphKey shape)
+    private static GlyphImage RenderGlyph(FontFace face, in GlyphKey key)
     {
-        using var outline = face.Font.GetGlyphPath(shape.Glyph);
+        using var outline = face.Font.GetGlyphPath(key.Glyph);
         if (outline is null || outline.IsEmpty)
             return default;
-        var size = shape.Size / 4f;
-        var (stroke, lip) = s_outlineStyles[shape.OutlineStyle];
-        outline.Transform(SKMatrix.CreateScaleTranslation(size, size, shape.Shift / 4f, 0));
+        var size = key.Size / 4f;
+        var (stroke, shadowOffset) = s_outlineStyles[key.OutlineStyle];
+        outline.Transform(SKMatrix.CreateScaleTranslation(size, size, key.Shift / 4f, 0));
         var bounds = outline.Bounds;
         var edge = stroke * size;
         var left = (int)MathF.Floor(bounds.Left - edge) - 1;
         var top = (int)MathF.Floor(bounds.Top - edge) - 1;
         var width = (int)MathF.Ceiling(bounds.Right + edge) + 1 - left;
-        var height = (int)MathF.Ceiling(bounds.Bottom + edge + lip * size) + 1 - top;
+        var height = (int)MathF.Ceiling(bounds.Bottom + edge + shadowOffset * size) + 1 - top;
         s_strokePaint.StrokeWidth = edge * 2;
-        return Add(left, top, width, height, (outline, Paint: stroke > 0 ? s_strokePaint : s_fillPaint, ShadowOffset: lip * size), static (canvas, it) =>
+        return Add(left, top, width, height, (outline, Paint: stroke > 0 ? s_strokePaint : s_fillPaint, ShadowOffset: shadowOffset * size), static (canvas, it) =>
         {
             canvas.DrawPath(it.outline, it.Paint);
             canvas.Translate(0, it.ShadowOffset);
@@ -116,7 +116,7 @@ public static class GlyphAtlas
     /// <summary>Allocates an area on a glyph page and renders an image there.</summary>
     /// <param name="left">Left edge of the image, relative to the pen position.</param>
     /// <param name="top">Upper edge of the image, relative to the pen position, with y pointing down.</param>
-    internal static unsafe GlyphImage Add<T>(int left, int top, int width, int height, T what, Action<SKCanvas, T> paint)
+    internal static unsafe GlyphImage Add<T>(int left, int top, int width, int height, T state, Action<SKCanvas, T> paint)
     {
         if (width + Padding > GlyphPage.Size || height + Padding > GlyphPage.Size)
             return default;
@@ -126,7 +126,7 @@ public static class GlyphAtlas
         {
             using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Premul), (nint)pixels, GlyphPage.Size * 4);
             surface.Canvas.Translate(-left, -top);
-            paint(surface.Canvas, what);
+            paint(surface.Canvas, state);
         }
         page.DirtyRowStart = Math.Min(page.DirtyRowStart, y);
         page.DirtyRowEnd = Math.Max(page.DirtyRowEnd, y + height);

@@ -45,9 +45,9 @@ public sealed class Material(string name)
 
 /// <summary>Effects that can differ between the sprites of a batch.</summary>
 /// <param name="Flash">How much white is mixed in, for example when a monster is hit.</param>
-/// <param name="Grey">How far the sprite is desaturated.</param>
+/// <param name="Desaturation">How far the sprite is desaturated.</param>
 /// <param name="Glow">How far the sprite is added to the background instead of covering it (additive blending).</param>
-public readonly record struct ColorEffects(float Flash = 0, float Grey = 0, float Glow = 0)
+public readonly record struct ColorEffects(float Flash = 0, float Desaturation = 0, float Glow = 0)
 {
-    internal uint PackedValue => (uint)(Math.Clamp(Flash, 0, 1) * 255 + 0.5f) | (uint)(Math.Clamp(Grey, 0, 1) * 255 + 0.5f) << 8 | (uint)(Math.Clamp(Glow, 0, 1) * 255 + 0.5f) << 16;
+    internal uint PackedValue => (uint)(Math.Clamp(Flash, 0, 1) * 255 + 0.5f) | (uint)(Math.Clamp(Desaturation, 0, 1) * 255 + 0.5f) << 8 | (uint)(Math.Clamp(Glow, 0, 1) * 255 + 0.5f) << 16;
 }

@@ -59,7 +59,7 @@ internal sealed unsafe class PageMipmaps : IDisposable
     public static PageMipmaps Take(AtlasPage page)
     {
         page.IsUploaded = true;
-        var pixels = s_loadTasks.TryRemove(page, out var coming) ? coming.Result : new PageMipmaps(page);
+        var pixels = s_loadTasks.TryRemove(page, out var task) ? task.Result : new PageMipmaps(page);
         PreloadNext();
         return pixels;
     }
@@ -71,12 +71,12 @@ internal sealed unsafe class PageMipmaps : IDisposable
                 s_loadTasks.GetOrAdd(page, static page => Task.Run(() => new PageMipmaps(page)));
     }
 
-    public static bool IsReady(AtlasPage page) => s_loadTasks.TryGetValue(page, out var coming) && coming.IsCompleted;
+    public static bool IsReady(AtlasPage page) => s_loadTasks.TryGetValue(page, out var task) && task.IsCompleted;
 
     /// <summary>Creates the next mipmap: averages 2 x 2 pixels, two color channels at a time.</summary>
     private static void CreateMipmap(ReadOnlySpan<uint> from, int width, int height, Span<uint> to)
     {
-        const uint Odd = 0x00ff00ff, Round = 0x00020002;
+        const uint ChannelMask = 0x00ff00ff, Rounding = 0x00020002;
         var (halfWidth, halfHeight) = (Math.Max(1, width / 2), Math.Max(1, height / 2));
         for (var y = 0; y < halfHeight; y++)
         {
@@ -87,8 +87,8 @@ internal sealed unsafe class PageMipmaps : IDisposable
             {
                 var (left, right) = (x * 2, Math.Min(x * 2 + 1, width - 1));
                 var (a, b, c, d) = (upper[left], upper[right], lower[left], lower[right]);
-                var even = (a & Odd) + (b & Odd) + (c & Odd) + (d & Odd) + Round >> 2 & Odd;
-                var odd = (a >> 8 & Odd) + (b >> 8 & Odd) + (c >> 8 & Odd) + (d >> 8 & Odd) + Round >> 2 & Odd;
+                var even = (a & ChannelMask) + (b & ChannelMask) + (c & ChannelMask) + (d & ChannelMask) + Rounding >> 2 & ChannelMask;
+                var odd = (a >> 8 & ChannelMask) + (b >> 8 & ChannelMask) + (c >> 8 & ChannelMask) + (d >> 8 & ChannelMask) + Rounding >> 2 & ChannelMask;
                 row[x] = even | odd << 8;
             }
         }

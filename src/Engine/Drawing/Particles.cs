@@ -6,7 +6,7 @@ namespace Emberwatch.Engine;
 /// <summary>A range for random values: "2 3" in templates, or a single number.</summary>
 public readonly record struct RandomRange(float Min, float Max)
 {
-    public float Pick(float fraction) => Min + (Max - Min) * fraction;
+    public float Lerp(float fraction) => Min + (Max - Min) * fraction;
 
     public static RandomRange Parse(string text)
     {
@@ -47,7 +47,7 @@ public sealed class Particles : Visual
     public float Duration { get; set; }
 
     /// <summary>Max. number of particles at the same time.</summary>
-    public int Most { get; set; } = 200;
+    public int MaxCount { get; set; } = 200;
 
     // ---- movement
 
@@ -78,7 +78,7 @@ public sealed class Particles : Visual
     public RandomRange Spin { get; set; }
 
     /// <summary>Whether particles are rotated to their current direction of movement.</summary>
-    public bool Aimed { get; set; }
+    public bool AlignToVelocity { get; set; }
 
     // ---- appearance
 
@@ -86,10 +86,10 @@ public sealed class Particles : Visual
     public RandomRange Size { get; set; } = new(1, 1);
 
     /// <summary>Size at the end of a particle's lifetime, relative to its initial size.</summary>
-    public float Grow { get; set; } = 1;
+    public float EndScale { get; set; } = 1;
 
     /// <summary>Color at the end of a particle's lifetime. The initial color is <see cref="Visual.Color"/>.</summary>
-    public Color? ColorAfter { get; set; }
+    public Color? EndColor { get; set; }
 
     /// <summary>Duration of the fade, as a fraction of a particle's lifetime.</summary>
     public float FadeIn { get; set; }
@@ -127,9 +127,9 @@ public sealed class Particles : Visual
 
     public void Emit(int count)
     {
-        count = Math.Min(count, Most - _count);
+        count = Math.Min(count, MaxCount - _count);
         if (_particles.Length < _count + count)
-            Array.Resize(ref _particles, Math.Min(Most, Math.Max(_count + count, _particles.Length * 2)));
+            Array.Resize(ref _particles, Math.Min(MaxCount, Math.Max(_count + count, _particles.Length * 2)));
         var world = Object.WorldMatrix;
         for (; count > 0; count--)
         {
@@ -138,11 +138,11 @@ public sealed class Particles : Visual
             particle = new Particle
             {
                 Position = new Vector2(NextRandom() - 0.5f, NextRandom() - 0.5f) * Area,
-                Speed = new Vector2(cos, sin) * Speed.Pick(NextRandom()),
-                Life = Life.Pick(NextRandom()),
-                Size = Size.Pick(NextRandom()),
-                Angle = Angle.Pick(NextRandom()),
-                Spin = Spin.Pick(NextRandom()),
+                Speed = new Vector2(cos, sin) * Speed.Lerp(NextRandom()),
+                Life = Life.Lerp(NextRandom()),
+                Size = Size.Lerp(NextRandom()),
+                Angle = Angle.Lerp(NextRandom()),
+                Spin = Spin.Lerp(NextRandom()),
             };
             if (Attached)
                 continue;
@@ -178,7 +178,7 @@ public sealed class Particles : Visual
             _emissionRemainder -= (int)_emissionRemainder;
             IsPlaying = Duration <= 0 || _playedSeconds < Duration;
         }
-        var slower = MathF.Exp(-Drag * seconds);
+        var dragFactor = MathF.Exp(-Drag * seconds);
         for (var i = 0; i < _count; i++)
         {
             ref var particle = ref _particles[i];
@@ -189,7 +189,7 @@ public sealed class Particles : Visual
                 i--;
                 continue;
             }
-            particle.Speed = particle.Speed * slower + Gravity * seconds;
+            particle.Speed = particle.Speed * dragFactor + Gravity * seconds;
             particle.Position += particle.Speed * seconds;
             particle.Angle += particle.Spin * seconds;
         }
@@ -202,13 +202,13 @@ public sealed class Particles : Visual
             ref readonly var particle = ref _particles[i];
             var progress = particle.Age / particle.Life;
             var opacity = MathF.Min(1, MathF.Min(FadeIn > 0 ? progress / FadeIn : 1, FadeOut > 0 ? (1 - progress) / FadeOut : 1));
-            var size = particle.Size * (1 + (Grow - 1) * progress) * SpriteRenderer.Scale;
-            var angle = Aimed ? MathF.Atan2(particle.Speed.Y, particle.Speed.X) : particle.Angle * (MathF.PI / 180);
+            var size = particle.Size * (1 + (EndScale - 1) * progress) * SpriteRenderer.Scale;
+            var angle = AlignToVelocity ? MathF.Atan2(particle.Speed.Y, particle.Speed.X) : particle.Angle * (MathF.PI / 180);
             var (sin, cos) = MathF.SinCos(angle);
             var transform = new Matrix3x2(cos * size, sin * size, -sin * size, cos * size, particle.Position.X, particle.Position.Y);
             if (Attached)
                 transform *= WorldMatrix;
-            var color = ColorAfter is { } after ? Color.Lerp(Color, after, progress) : Color;
+            var color = EndColor is { } endColor ? Color.Lerp(Color, endColor, progress) : Color;
             list.AddSprite(Sprite, transform, color.Fade(opacity), ColorEffects);
         }
     }

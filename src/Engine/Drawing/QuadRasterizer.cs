@@ -31,13 +31,13 @@ internal readonly ref struct QuadRasterizer
 
     private void Paint(in Vertex a, in Vertex b, in Vertex c, in Vertex d)
     {
-        var triangle = c.Position == d.Position;
+        var isTriangle = c.Position == d.Position;
         var (origin, one, other) = (ToPixel(a), ToPixel(b) - ToPixel(a), ToPixel(d) - ToPixel(a));
-        if (!Matrix3x2.Invert(new Matrix3x2(one.X, one.Y, other.X, other.Y, origin.X, origin.Y), out var back))
+        if (!Matrix3x2.Invert(new Matrix3x2(one.X, one.Y, other.X, other.Y, origin.X, origin.Y), out var toQuad))
             return;
-        var far = origin + (triangle ? Vector2.Zero : one + other);
-        var min = Vector2.Min(Vector2.Min(origin, far), Vector2.Min(origin + one, origin + other));
-        var max = Vector2.Max(Vector2.Max(origin, far), Vector2.Max(origin + one, origin + other));
+        var oppositeCorner = origin + (isTriangle ? Vector2.Zero : one + other);
+        var min = Vector2.Min(Vector2.Min(origin, oppositeCorner), Vector2.Min(origin + one, origin + other));
+        var max = Vector2.Max(Vector2.Max(origin, oppositeCorner), Vector2.Max(origin + one, origin + other));
         var (firstX, firstY) = (Math.Max(_left, (int)MathF.Floor(min.X)), Math.Max(_top, (int)MathF.Floor(min.Y)));
         var (endX, endY) = (Math.Min(_right, (int)MathF.Ceiling(max.X)), Math.Min(_bottom, (int)MathF.Ceiling(max.Y)));
         if (firstX >= endX || firstY >= endY)
@@ -46,40 +46,40 @@ internal readonly ref struct QuadRasterizer
         var slot = a.Effects >> 24;
         var page = slot < _pages.Length ? _pages[slot] : null;
         var (texture, alongOne, alongOther) = (a.TextureCoordinates, b.TextureCoordinates - a.TextureCoordinates, d.TextureCoordinates - a.TextureCoordinates);
-        var level = page is null ? 0 : GetMipmapLevel(page.Size, alongOne, alongOther, back);
+        var level = page is null ? 0 : GetMipmapLevel(page.Size, alongOne, alongOther, toQuad);
         var (colorA, colorB, colorC, colorD) = (PageSampler.Unpack(a.Color), PageSampler.Unpack(b.Color), PageSampler.Unpack(c.Color), PageSampler.Unpack(d.Color));
-        var plain = a.Color == b.Color && a.Color == c.Color && a.Color == d.Color;
+        var hasSingleColor = a.Color == b.Color && a.Color == c.Color && a.Color == d.Color;
         var effects = PageSampler.Unpack(a.Effects);
 
         for (var y = firstY; y < endY; y++)
             for (var x = firstX; x < endX; x++)
             {
-                var at = Vector2.Transform(new Vector2(x + 0.5f, y + 0.5f), back);
-                if (at.X < 0 || at.Y < 0 || (triangle ? at.X + at.Y >= 1 : at.X >= 1 || at.Y >= 1))
+                var at = Vector2.Transform(new Vector2(x + 0.5f, y + 0.5f), toQuad);
+                if (at.X < 0 || at.Y < 0 || (isTriangle ? at.X + at.Y >= 1 : at.X >= 1 || at.Y >= 1))
                     continue;
-                var tint = plain ? colorA : triangle ? colorA + (colorB - colorA) * at.X + (colorD - colorA) * at.Y : Vector4.Lerp(Vector4.Lerp(colorA, colorB, at.X), Vector4.Lerp(colorD, colorC, at.X), at.Y);
+                var tint = hasSingleColor ? colorA : isTriangle ? colorA + (colorB - colorA) * at.X + (colorD - colorA) * at.Y : Vector4.Lerp(Vector4.Lerp(colorA, colorB, at.X), Vector4.Lerp(colorD, colorC, at.X), at.Y);
                 var texel = page is null ? Vector4.One : GetTexel(page, texture + alongOne * at.X + alongOther * at.Y, level);
-                ref var under = ref _target.Pixels[y * _target.Width + x];
+                ref var background = ref _target.Pixels[y * _target.Width + x];
                 var color = Shade(texel * tint, effects);
-                under = PageSampler.Pack(color + PageSampler.Unpack(under) * (1 - color.W));
+                background = PageSampler.Pack(color + PageSampler.Unpack(background) * (1 - color.W));
             }
     }
 
     private Vector2 ToPixel(in Vertex at) => new(at.Position.X * _pixelRatio, _target.Height - at.Position.Y * _pixelRatio);
 
     /// <summary>Mipmap level for the size at which a quad is drawn: 0 is full size, 1 half the size.</summary>
-    private static float GetMipmapLevel(Vector2 page, Vector2 alongOne, Vector2 alongOther, in Matrix3x2 back)
+    private static float GetMipmapLevel(Vector2 pageSize, Vector2 alongOne, Vector2 alongOther, in Matrix3x2 toQuad)
     {
-        var stepX = (alongOne * back.M11 + alongOther * back.M12) * page;
-        var stepY = (alongOne * back.M21 + alongOther * back.M22) * page;
+        var stepX = (alongOne * toQuad.M11 + alongOther * toQuad.M12) * pageSize;
+        var stepY = (alongOne * toQuad.M21 + alongOther * toQuad.M22) * pageSize;
         return MathF.Log2(MathF.Max(MathF.Max(stepX.Length(), stepY.Length()), 1e-6f));
     }
 
     private static Vector4 Shade(Vector4 color, Vector4 effects)
     {
         var alpha = color.W;
-        var light = Vector4.Dot(color, new Vector4(0.299f, 0.587f, 0.114f, 0));
-        color = Vector4.Lerp(color, new Vector4(light), effects.Y);
+        var luminance = Vector4.Dot(color, new Vector4(0.299f, 0.587f, 0.114f, 0));
+        color = Vector4.Lerp(color, new Vector4(luminance), effects.Y);
         color = Vector4.Lerp(color, new Vector4(alpha), effects.X);
         color.W = alpha * (1 - effects.Z);
         return color;
@@ -91,15 +91,15 @@ internal readonly ref struct QuadRasterizer
             return page.Sample(at.X, at.Y, level);
         var low = new Vector2(sprite.TextureLeft, sprite.TextureBottom);
         var size = new Vector2(sprite.TextureRight, sprite.TextureTop) - low;
-        var inside = (at - low) / size;
-        var shifted = low + size * Scroll(inside, material[Material.UOffset], material[Material.VOffset]);
+        var spritePosition = (at - low) / size;
+        var shifted = low + size * Scroll(spritePosition, material[Material.UOffset], material[Material.VOffset]);
         var color = page.Sample(shifted.X, shifted.Y, level);
         var fill = material.FillColor;
         color = Vector4.Lerp(color, new Vector4(fill.R * color.W, fill.G * color.W, fill.B * color.W, color.W), material[Material.FillPhase]);
         if (material.Mask is not { } mask)
             return color;
-        var spot = Scroll(inside, material[Material.MaskUOffset], material[Material.MaskVOffset]);
-        return color * _pages[1].Sample(mask.TextureLeft + (mask.TextureRight - mask.TextureLeft) * spot.X, mask.TextureBottom + (mask.TextureTop - mask.TextureBottom) * spot.Y, level).W;
+        var maskPosition = Scroll(spritePosition, material[Material.MaskUOffset], material[Material.MaskVOffset]);
+        return color * _pages[1].Sample(mask.TextureLeft + (mask.TextureRight - mask.TextureLeft) * maskPosition.X, mask.TextureBottom + (mask.TextureTop - mask.TextureBottom) * maskPosition.Y, level).W;
     }
 
     private static Vector2 Scroll(Vector2 at, float u, float v) => u == 0 && v == 0 ? at : new Vector2(at.X + u - MathF.Floor(at.X + u), at.Y + v - MathF.Floor(at.Y + v));

@@ -26,7 +26,7 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
         return new Rect(min, Vector2.Max(min, Vector2.Min(Max, other.Max)));
     }
 
-    public Rect Shrink(Borders by) => new(X + by.Left, Y + by.Bottom, Width - by.Left - by.Right, Height - by.Top - by.Bottom);
+    public Rect Shrink(Borders borders) => new(X + borders.Left, Y + borders.Bottom, Width - borders.Left - borders.Right, Height - borders.Top - borders.Bottom);
 
     /// <summary>Transforms the rectangle and returns its axis-aligned bounding box.</summary>
     public Rect Transform(in Matrix3x2 transform)

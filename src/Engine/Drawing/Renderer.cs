@@ -65,10 +65,10 @@ public static class Renderer
         {
             var visual = s_visuals[i];
             var offset = Vector2.Zero;
-            var at = visual.Object;
-            for (; at is not null && !at.IsRenderRoot; at = at.Parent)
-                offset += at.RenderOffset;
-            if (at != root)
+            var ancestor = visual.Object;
+            for (; ancestor is not null && !ancestor.IsRenderRoot; ancestor = ancestor.Parent)
+                offset += ancestor.RenderOffset;
+            if (ancestor != root)
                 continue;
             var worldMatrix = visual.Object.WorldMatrix;
             worldMatrix.Translation += offset;

@@ -18,11 +18,11 @@ internal sealed class TextImage
     /// <param name="color">Color of the letters, which must be opaque.</param>
     public static GlyphAtlas.GlyphImage GetImage(TextLayout text, ushort size, Color color)
     {
-        var key = new Key(text.Version, GlyphAtlas.Generation, size, color, text.OutlineColor, text.Outline, text.Lip);
-        var kept = text.CachedImage ??= new TextImage();
-        if (kept._key != key)
-            (kept._key, kept._image) = (key, Paint(text, key));
-        return kept._image;
+        var key = new Key(text.Version, GlyphAtlas.Generation, size, color, text.OutlineColor, text.Outline, text.ShadowOffset);
+        var cached = text.CachedImage ??= new TextImage();
+        if (cached._key != key)
+            (cached._key, cached._image) = (key, Paint(text, key));
+        return cached._image;
     }
 
     private static GlyphAtlas.GlyphImage Paint(TextLayout text, Key key)
@@ -32,27 +32,27 @@ internal sealed class TextImage
         foreach (ref readonly var item in text.Letters)
             if (!item.IsSpace && !item.IsHidden)
                 Add(item.Letter, new Vector2(item.X, item.Y), item.Color ?? key.LetterColor);
-        if (text.EllipsisLetter is { } dots)
-            Add(dots.Letter, dots.At, key.LetterColor);
+        if (text.EllipsisLetter is { } ellipsis)
+            Add(ellipsis.Letter, ellipsis.At, key.LetterColor);
         if (letters.Count == 0)
             return default;
 
         var bounds = letters[0].Path.Bounds;
         foreach (var (path, _) in letters)
             bounds.Union(path.Bounds);
-        var (edge, lip) = (text.Outline * size, text.Lip * size);
+        var (edge, shadowOffset) = (text.Outline * size, text.ShadowOffset * size);
         var (left, top) = ((int)MathF.Floor(bounds.Left - edge) - 1, (int)MathF.Floor(bounds.Top - edge) - 1);
-        var (right, bottom) = ((int)MathF.Ceiling(bounds.Right + edge) + 1, (int)MathF.Ceiling(bounds.Bottom + edge + lip) + 1);
+        var (right, bottom) = ((int)MathF.Ceiling(bounds.Right + edge) + 1, (int)MathF.Ceiling(bounds.Bottom + edge + shadowOffset) + 1);
         var image = GlyphAtlas.Add(left, top, right - left, bottom - top, letters, (canvas, letters) =>
         {
             using var ink = new SKPaint { IsAntialias = true, Color = ToSkColor(key.OutlineColor), Style = SKPaintStyle.StrokeAndFill, StrokeWidth = edge * 2, StrokeJoin = SKStrokeJoin.Round };
             using var fill = new SKPaint { IsAntialias = true, Color = ink.Color };
             foreach (var (path, _) in letters)
                 canvas.DrawPath(path, ink);
-            canvas.Translate(0, lip);
+            canvas.Translate(0, shadowOffset);
             foreach (var (path, _) in letters)
                 canvas.DrawPath(path, fill);
-            canvas.Translate(0, -lip);
+            canvas.Translate(0, -shadowOffset);
             foreach (var (path, color) in letters)
             {
                 fill.Color = ToSkColor(color);

@@ -45,8 +45,8 @@ public sealed partial class TextLayout
             to = from;
             while (to < items.Length && items[to].Direction == WritingDirection.Neutral)
                 to++;
-            var before = from == 0 ? baseDirection : Side(items[from - 1].Direction);
-            var after = to == items.Length ? baseDirection : Side(items[to].Direction);
+            var before = from == 0 ? baseDirection : ToStrongDirection(items[from - 1].Direction);
+            var after = to == items.Length ? baseDirection : ToStrongDirection(items[to].Direction);
             foreach (ref var item in items[from..to])
                 item.Direction = before == after ? before : baseDirection;
         }
@@ -59,7 +59,7 @@ public sealed partial class TextLayout
         }
 
         // As neighbors of spaces and punctuation, numbers count as right-to-left.
-        static WritingDirection Side(WritingDirection direction) => direction == WritingDirection.Number ? WritingDirection.RightToLeft : direction;
+        static WritingDirection ToStrongDirection(WritingDirection direction) => direction == WritingDirection.Number ? WritingDirection.RightToLeft : direction;
     }
 
     /// <summary>Treats "1,250" and "30%" as a single number. After a Latin word, a number is part of the Latin text.</summary>
@@ -82,7 +82,7 @@ public sealed partial class TextLayout
     }
 
     /// <summary>Reorders the letters of a line from logical to visual order.</summary>
-    private void ReorderLine(int from, int end, float dots)
+    private void ReorderLine(int from, int end, float ellipsisWidth)
     {
         var last = end;
         while (last > from && (_items[last - 1].IsSpace || _items[last - 1].IsHidden))
@@ -92,10 +92,10 @@ public sealed partial class TextLayout
             _displayOrder = new int[_items.Length];
         for (var i = 0; i < count; i++)
             _displayOrder[i] = from + i;
-        Turn(2);
-        Turn(1);
+        ReverseRuns(2);
+        ReverseRuns(1);
         var right = end > from && _items[from].IsBaseRightToLeft;
-        var x = right ? dots : 0;
+        var x = right ? ellipsisWidth : 0;
         foreach (var i in _displayOrder.AsSpan(0, count))
         {
             _items[i].X = x;
@@ -106,12 +106,12 @@ public sealed partial class TextLayout
         for (var i = last; right && i < end; i++)
             _items[i].X = edge -= _items[i].Width;
 
-        void Turn(int depth)
+        void ReverseRuns(int level)
         {
             for (int i = 0, to; i < count; i = to + 1)
             {
                 to = i;
-                while (to < count && _items[from + to].EmbeddingLevel >= depth)
+                while (to < count && _items[from + to].EmbeddingLevel >= level)
                     to++;
                 Array.Reverse(_displayOrder, i, to - i);
             }

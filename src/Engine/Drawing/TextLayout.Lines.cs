@@ -28,12 +28,12 @@ public sealed partial class TextLayout
         };
         for (var line = 0; line < _lineCount; line++)
         {
-            ref var at = ref _lines[line];
-            var left = (box.X - at.Width * _fittedFontSize) * (_align == TextAlign.Left ? 0 : _align == TextAlign.Center ? 0.5f : 1);
+            ref var textLine = ref _lines[line];
+            var left = (box.X - textLine.Width * _fittedFontSize) * (_align == TextAlign.Left ? 0 : _align == TextAlign.Center ? 0.5f : 1);
             var baseline = top - ((line + 0.5f) * _lineHeight + CapsCenter) * _fittedFontSize;
             for (var i = line == 0 ? 0 : _lineEnds[line - 1]; i < _lineEnds[line]; i++)
                 (_items[i].X, _items[i].Y) = (left + (_items[i].X + _items[i].Offset.X) * _fittedFontSize, baseline + _items[i].Offset.Y * _fittedFontSize);
-            at = at with { Left = left, Baseline = baseline, Width = at.Width * _fittedFontSize };
+            textLine = textLine with { Left = left, Baseline = baseline, Width = textLine.Width * _fittedFontSize };
         }
     }
 
@@ -57,20 +57,20 @@ public sealed partial class TextLayout
     private bool Fits(float size)
     {
         var width = _boxSize.X > 0 ? _boxSize.X / size : float.PositiveInfinity;
-        var widest = BreakLines(_wrapsLines ? width : float.PositiveInfinity, out var cut);
-        return !cut && widest <= width + 1e-3f && (_boxSize.Y <= 0 || _lineCount * _lineHeight * size <= _boxSize.Y + 1e-3f);
+        var widest = BreakLines(_wrapsLines ? width : float.PositiveInfinity, out var hasSplitWord);
+        return !hasSplitWord && widest <= width + 1e-3f && (_boxSize.Y <= 0 || _lineCount * _lineHeight * size <= _boxSize.Y + 1e-3f);
     }
 
     /// <summary>Finds the smallest width at which the text has the same number of lines.</summary>
     private float FindBalancedWidth(float width, float widest)
     {
-        var lines = _lineCount;
-        var (low, high) = (widest / lines, MathF.Min(width, widest));
+        var lineCount = _lineCount;
+        var (low, high) = (widest / lineCount, MathF.Min(width, widest));
         for (var i = 0; i < 8; i++)
         {
             var middle = (low + high) / 2;
-            BreakLines(middle, out var cut);
-            if (_lineCount <= lines && !cut)
+            BreakLines(middle, out var hasSplitWord);
+            if (_lineCount <= lineCount && !hasSplitWord)
                 high = middle;
             else
                 low = middle;
@@ -79,45 +79,45 @@ public sealed partial class TextLayout
     }
 
     /// <summary>Breaks the text into lines and returns the width of the widest one.</summary>
-    /// <param name="cut">Whether a word was too long for a line and had to be split.</param>
-    private float BreakLines(float width, out bool cut)
+    /// <param name="hasSplitWord">Whether a word was too long for a line and had to be split.</param>
+    private float BreakLines(float width, out bool hasSplitWord)
     {
-        cut = false;
+        hasSplitWord = false;
         _lineCount = 0;
-        var (start, good, widest) = (0, -1, 0f);
-        var (x, ink, goodInk) = (0f, 0f, 0f); // x includes trailing spaces, the other two don't
+        var (start, lastBreak, widest) = (0, -1, 0f);
+        var (x, visibleWidth, widthAtBreak) = (0f, 0f, 0f); // x includes trailing spaces, the other two don't
         for (var i = 0; i < _itemCount; i++)
         {
             ref var item = ref _items[i];
             if (!item.IsSpace && i > start && x + item.Width > width + 1e-3f)
             {
-                cut |= good < 0;
-                var end = good < 0 ? i : good;
+                hasSplitWord |= lastBreak < 0;
+                var end = lastBreak < 0 ? i : lastBreak;
                 End(end);
-                widest = MathF.Max(widest, good < 0 ? ink : goodInk);
-                (start, good, x, ink) = (end, -1, 0, 0);
+                widest = MathF.Max(widest, lastBreak < 0 ? visibleWidth : widthAtBreak);
+                (start, lastBreak, x, visibleWidth) = (end, -1, 0, 0);
                 i = end - 1;
                 continue;
             }
             x += item.Width;
             if (!item.IsSpace)
-                ink = x;
+                visibleWidth = x;
             if (item.IsSoftHyphen)
             {
                 if (x + item.Letter.Width <= width + 1e-3f)
-                    (good, goodInk) = (i + 1, x + item.Letter.Width);
+                    (lastBreak, widthAtBreak) = (i + 1, x + item.Letter.Width);
             }
             else if (item.BreakAfter == LineBreak.Allowed)
-                (good, goodInk) = (i + 1, ink);
+                (lastBreak, widthAtBreak) = (i + 1, visibleWidth);
             else if (item.BreakAfter == LineBreak.Forced)
             {
                 End(i + 1);
-                widest = MathF.Max(widest, ink);
-                (start, good, x, ink) = (i + 1, -1, 0, 0);
+                widest = MathF.Max(widest, visibleWidth);
+                (start, lastBreak, x, visibleWidth) = (i + 1, -1, 0, 0);
             }
         }
         End(_itemCount);
-        return MathF.Max(widest, ink);
+        return MathF.Max(widest, visibleWidth);
     }
 
     private void End(int item)
@@ -132,21 +132,21 @@ public sealed partial class TextLayout
     /// </summary>
     private int Truncate()
     {
-        var most = _boxSize.Y > 0 ? Math.Max(1, (int)(_boxSize.Y / (_lineHeight * _fittedFontSize) + 0.01f)) : int.MaxValue;
+        var maxLines = _boxSize.Y > 0 ? Math.Max(1, (int)(_boxSize.Y / (_lineHeight * _fittedFontSize) + 0.01f)) : int.MaxValue;
         var width = _boxSize.X > 0 ? _boxSize.X / _fittedFontSize : float.PositiveInfinity;
-        var last = Math.Min(most, _lineCount) - 1;
+        var last = Math.Min(maxLines, _lineCount) - 1;
         var start = last == 0 ? 0 : _lineEnds[last - 1];
         var x = 0f;
         for (var i = start; i < _lineEnds[last]; i++)
             x += _items[i].IsSpace && i == _lineEnds[last] - 1 ? 0 : _items[i].Width;
-        if (_lineCount <= most && x <= width + 1e-3f)
+        if (_lineCount <= maxLines && x <= width + 1e-3f)
             return _itemCount;
         _lineCount = last + 1;
-        var dots = Fonts.FindLetter(_weight, EllipsisCharacter);
-        var keep = _lineEnds[last];
-        while (keep > start && (x + dots.Width > width || _items[keep - 1].IsSpace))
-            x -= _items[--keep].Width;
-        return keep;
+        var ellipsis = Fonts.FindLetter(_weight, EllipsisCharacter);
+        var visibleEnd = _lineEnds[last];
+        while (visibleEnd > start && (x + ellipsis.Width > width || _items[visibleEnd - 1].IsSpace))
+            x -= _items[--visibleEnd].Width;
+        return visibleEnd;
     }
 
     /// <summary>Calculates the position of each letter in its line, in em. Returns the width of the widest line.</summary>
@@ -160,7 +160,7 @@ public sealed partial class TextLayout
         _ellipsisX = -1;
         for (var line = 0; line < _lineCount; line++)
         {
-            var (x, ink) = (0f, 0f);
+            var (x, visibleWidth) = (0f, 0f);
             for (var i = from; i < _lineEnds[line]; i++)
             {
                 _items[i].X = x;
@@ -169,23 +169,23 @@ public sealed partial class TextLayout
                     continue;
                 x += _items[i].IsSoftHyphen ? _items[i].Letter.Width : _items[i].Width;
                 if (!_items[i].IsSpace)
-                    ink = x;
+                    visibleWidth = x;
             }
-            var dots = hidden < _itemCount && line == _lineCount - 1 ? Fonts.FindLetter(_weight, EllipsisCharacter).Width : 0;
-            if (dots > 0)
-                (_ellipsisX, ink) = (x, x + dots);
+            var ellipsisWidth = hidden < _itemCount && line == _lineCount - 1 ? Fonts.FindLetter(_weight, EllipsisCharacter).Width : 0;
+            if (ellipsisWidth > 0)
+                (_ellipsisX, visibleWidth) = (x, x + ellipsisWidth);
             if (_isBidirectional)
             {
-                ReorderLine(from, _lineEnds[line], dots);
-                if (dots > 0 && _items[from].IsBaseRightToLeft)
+                ReorderLine(from, _lineEnds[line], ellipsisWidth);
+                if (ellipsisWidth > 0 && _items[from].IsBaseRightToLeft)
                     _ellipsisX = 0;
             }
             var start = from < _itemCount ? _items[from].Index : _text.Length;
             var end = _lineEnds[line] < _itemCount ? _items[_lineEnds[line]].Index : _text.Length;
             if (_lineEnds[line] > from && _items[_lineEnds[line] - 1].BreakAfter == LineBreak.Forced)
                 end = _items[_lineEnds[line] - 1].Index;
-            _lines[line] = new TextLine(start, end, 0, 0, ink);
-            widest = MathF.Max(widest, ink);
+            _lines[line] = new TextLine(start, end, 0, 0, visibleWidth);
+            widest = MathF.Max(widest, visibleWidth);
             from = _lineEnds[line];
         }
         for (; from < _itemCount; from++)

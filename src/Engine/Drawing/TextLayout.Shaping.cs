@@ -81,7 +81,7 @@ public sealed partial class TextLayout
             if (TextShaper.NeedsShaping(rune.Value))
                 used = AppendRun(at, color);
             else if (rune.Value == LineBreaks.WordBoundary)
-                EndWord();
+                AllowBreak();
             else if (rune.Value == LineBreaks.SoftHyphen)
                 Add(new Item { Letter = Fonts.FindLetter(_weight, '-'), Index = at, Color = color, IsSoftHyphen = true, BreakAfter = LineBreak.Allowed });
             else if (rune.Value != '\r')
@@ -174,7 +174,7 @@ public sealed partial class TextLayout
             before.BreakAfter = LineBreak.Allowed;
     }
 
-    private void EndWord()
+    private void AllowBreak()
     {
         if (_itemCount > 0 && _items[_itemCount - 1].BreakAfter == LineBreak.None)
             _items[_itemCount - 1].BreakAfter = LineBreak.Allowed;

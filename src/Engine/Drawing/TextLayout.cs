@@ -57,7 +57,7 @@ public sealed partial class TextLayout
     public float LineHeight { get => _lineHeight; set => Change(ref _lineHeight, value); }
 
     /// <summary>Additional width of each space, in em. Keeps the words of outlined text apart.</summary>
-    public float WordSpace { get => _wordSpace; set => Change(ref _wordSpace, value, reshape: true); }
+    public float WordSpacing { get => _wordSpace; set => Change(ref _wordSpace, value, reshape: true); }
 
     // ---- appearance, doesn't affect the layout
 
@@ -69,7 +69,7 @@ public sealed partial class TextLayout
     public Color OutlineColor { get; set; } = Color.Ink;
 
     /// <summary>How far a solid shadow in the outline's color extends below the letters, in em.</summary>
-    public float Lip { get; set; }
+    public float ShadowOffset { get; set; }
 
     // ---- results
 
@@ -88,8 +88,8 @@ public sealed partial class TextLayout
         var line = 0;
         while (line + 1 < _lineCount && _lines[line + 1].Start <= index)
             line++;
-        var at = _lines[line];
-        return new Rect(GetCaretX(index, at), at.Baseline - (_lineHeight / 2 - CapsCenter) * _fittedFontSize, 0, _lineHeight * _fittedFontSize);
+        var textLine = _lines[line];
+        return new Rect(GetCaretX(index, textLine), textLine.Baseline - (_lineHeight / 2 - CapsCenter) * _fittedFontSize, 0, _lineHeight * _fittedFontSize);
     }
 
     /// <summary>Returns the character index whose caret is nearest to a point.</summary>
@@ -99,14 +99,14 @@ public sealed partial class TextLayout
         var line = 0;
         while (line + 1 < _lineCount && point.Y < _lines[line].Baseline - (_lineHeight / 2 - CapsCenter) * _fittedFontSize)
             line++;
-        var at = _lines[line];
-        var nearest = at.End;
+        var textLine = _lines[line];
+        var nearest = textLine.End;
         for (var i = 0; i < _itemCount; i++)
-            if (_items[i].Index >= at.Start && _items[i].Index < at.End && Distance(_items[i].Index) < Distance(nearest))
+            if (_items[i].Index >= textLine.Start && _items[i].Index < textLine.End && Distance(_items[i].Index) < Distance(nearest))
                 nearest = _items[i].Index;
         return nearest;
 
-        float Distance(int index) => MathF.Abs(GetCaretX(index, at) - point.X);
+        float Distance(int index) => MathF.Abs(GetCaretX(index, textLine) - point.X);
     }
 
     /// <summary>X position of the caret before a character.</summary>

@@ -59,10 +59,10 @@ internal sealed class TextShaper
             buffer.Direction = Direction.RightToLeft; // HarfBuzz can't guess the direction of a single combining mark
         _font.Shape(buffer);
         var letters = buffer.GetGlyphInfoSpan();
-        var places = buffer.GetGlyphPositionSpan();
+        var positions = buffer.GetGlyphPositionSpan();
         var shaped = new ShapedGlyph[letters.Length];
         for (var i = 0; i < shaped.Length; i++)
-            shaped[i] = new ShapedGlyph((ushort)letters[i].Codepoint, (int)letters[i].Cluster, places[i].XAdvance * _unit, places[i].XOffset * _unit, places[i].YOffset * _unit);
+            shaped[i] = new ShapedGlyph((ushort)letters[i].Codepoint, (int)letters[i].Cluster, positions[i].XAdvance * _unit, positions[i].XOffset * _unit, positions[i].YOffset * _unit);
         if (isRightToLeft)
             Array.Reverse(shaped);
         return shaped;

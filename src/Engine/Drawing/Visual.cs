@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Base class of everything drawn in the world. The drawing order depends on the layer, then on <see cref="Order"/>, then
-/// on the y position if <see cref="ByFoot"/> is set, then on the age: newer objects are in front.
+/// on the y position if <see cref="SortByY"/> is set, then on the age: newer objects are in front.
 /// </summary>
 public abstract class Visual : Component
 {
@@ -18,7 +18,7 @@ public abstract class Visual : Component
     public int Order { get; set; }
 
     /// <summary>Sorts by y position, so that characters cover those who stand behind them.</summary>
-    public bool ByFoot { get; set; }
+    public bool SortByY { get; set; }
 
     /// <summary>Multiplied with the colors of the drawing.</summary>
     public Color Color { get; set; } = Color.White;
@@ -44,8 +44,8 @@ public abstract class Visual : Component
     {
         get
         {
-            var foot = ByFoot ? (uint)(Math.Clamp(1000 - WorldMatrix.M32, 0, 2000) * 500) : 0;
-            return (ulong)(uint)SortLayer.Index << 59 | (ulong)(uint)Math.Clamp(Order + 32768, 0, 65535) << 43 | (ulong)foot << 23 | _creationNumber & 0x7fffff;
+            var depth = SortByY ? (uint)(Math.Clamp(1000 - WorldMatrix.M32, 0, 2000) * 500) : 0;
+            return (ulong)(uint)SortLayer.Index << 59 | (ulong)(uint)Math.Clamp(Order + 32768, 0, 65535) << 43 | (ulong)depth << 23 | _creationNumber & 0x7fffff;
         }
     }
 }
@@ -60,11 +60,11 @@ public readonly record struct SortLayer(int Index)
     /// <summary>Layer of new visuals: the one named "Default", or else the lowest.</summary>
     public static SortLayer Default { get; private set; }
 
-    public static void SetNames(params ReadOnlySpan<string> fromTheGroundUp)
+    public static void SetNames(params ReadOnlySpan<string> backToFront)
     {
-        if (fromTheGroundUp.Length > MaxCount)
-            throw new ArgumentException($"There can be at most {MaxCount} sort layers, not {fromTheGroundUp.Length}.");
-        s_names = [.. fromTheGroundUp];
+        if (backToFront.Length > MaxCount)
+            throw new ArgumentException($"There can be at most {MaxCount} sort layers, not {backToFront.Length}.");
+        s_names = [.. backToFront];
         Default = new SortLayer(Math.Max(0, s_names.IndexOf("Default")));
     }
 

@@ -55,7 +55,7 @@ public abstract class Component
     protected virtual void OnChildrenChanged() { }
 
     /// <summary>Called after the object was moved to another parent, also on inactive objects.</summary>
-    protected virtual void OnParentChanged(bool keptWorld) { }
+    protected virtual void OnParentChanged(bool keptWorldTransform) { }
 
     /// <summary>
     /// Starts a coroutine. It runs immediately up to its first wait, then continues once a frame.
@@ -130,7 +130,7 @@ public abstract class Component
         StopAllRoutines();
         if (!_isCreated)
             return;
-        GameLoop.NotifyDestroyed();
+        GameLoop.NotifyComponentDestroyed();
         ExceptionGuard.Run(this, static self => self.OnDestroy());
     }
 
@@ -169,7 +169,7 @@ public abstract class Component
 
     internal void RunChildrenChanged() => ExceptionGuard.Run(this, static self => self.OnChildrenChanged());
 
-    internal void RunParentChanged(bool keptWorld) => ExceptionGuard.Run(this, keptWorld, static (self, keptWorldTransform) => self.OnParentChanged(keptWorldTransform));
+    internal void RunParentChanged(bool keptWorldTransform) => ExceptionGuard.Run(this, keptWorldTransform, static (self, keptWorldTransform) => self.OnParentChanged(keptWorldTransform));
 
     /// <summary>The per-frame hooks that a component class overrides.</summary>
     [Flags]

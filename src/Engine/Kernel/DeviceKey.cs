@@ -19,11 +19,11 @@ internal static class DeviceKey
     /// <param name="name">Associated data: the string can only be decrypted with the same name.</param>
     public static string Encrypt(string text, string name)
     {
-        var plain = Encoding.UTF8.GetBytes(text);
-        var box = new byte[NonceSize + TagSize + plain.Length];
+        var plaintext = Encoding.UTF8.GetBytes(text);
+        var box = new byte[NonceSize + TagSize + plaintext.Length];
         RandomNumberGenerator.Fill(box.AsSpan(0, NonceSize));
         using var cipher = new AesGcm(ReadKey() ?? CreateKey(), TagSize);
-        cipher.Encrypt(box.AsSpan(0, NonceSize), plain, box.AsSpan(NonceSize + TagSize), box.AsSpan(NonceSize, TagSize), Encoding.UTF8.GetBytes(name));
+        cipher.Encrypt(box.AsSpan(0, NonceSize), plaintext, box.AsSpan(NonceSize + TagSize), box.AsSpan(NonceSize, TagSize), Encoding.UTF8.GetBytes(name));
         return Convert.ToBase64String(box);
     }
 
@@ -33,12 +33,12 @@ internal static class DeviceKey
         var box = new byte[encrypted.Length];
         if (!Convert.TryFromBase64String(encrypted, box, out var length) || length < NonceSize + TagSize || ReadKey() is not { } key)
             return null;
-        var plain = new byte[length - NonceSize - TagSize];
+        var plaintext = new byte[length - NonceSize - TagSize];
         using var cipher = new AesGcm(key, TagSize);
         try
         {
-            cipher.Decrypt(box.AsSpan(0, NonceSize), box.AsSpan(NonceSize + TagSize, plain.Length), box.AsSpan(NonceSize, TagSize), plain, Encoding.UTF8.GetBytes(name));
-            return Encoding.UTF8.GetString(plain);
+            cipher.Decrypt(box.AsSpan(0, NonceSize), box.AsSpan(NonceSize + TagSize, plaintext.Length), box.AsSpan(NonceSize, TagSize), plaintext, Encoding.UTF8.GetBytes(name));
+            return Encoding.UTF8.GetString(plaintext);
         }
         catch (CryptographicException)
         {

@@ -52,9 +52,9 @@ public static class ExceptionGuard
     {
         var source = owner switch
         {
-            Component { Object: { } it } => $"{owner.GetType().Name} on '{it.Name}'",
+            Component { Object: { } sceneObject } => $"{owner.GetType().Name} on '{sceneObject.Name}'",
             SceneObject or string => owner.ToString()!,
-            Delegate call => call.Method.DeclaringType?.Name ?? "Call",
+            Delegate callback => callback.Method.DeclaringType?.Name ?? "Call",
             _ => owner.GetType().Name,
         };
         var text = error.ToString();

@@ -49,7 +49,7 @@ public static class GameLoop
         RunServices(FramePhase.Animation);
         ExceptionGuard.ForEach(s_lateUpdateComponents, static it => it.RunLateUpdate());
         RunServices(FramePhase.Layout);
-        RemoveDestroyed();
+        DestroyScheduledObjects();
         RunServices(FramePhase.End);
     }
 
@@ -79,7 +79,7 @@ public static class GameLoop
 
     private static void RunServices(FramePhase phase) => ExceptionGuard.ForEach(s_services[(int)phase], static service => service());
 
-    private static void RemoveDestroyed()
+    private static void DestroyScheduledObjects()
     {
         for (var i = 0; i < s_objectsToDestroy.Count; i++)
             s_objectsToDestroy[i].DestroyNow();
@@ -94,7 +94,7 @@ public static class GameLoop
 
     private static bool s_hasDestroyedComponents;
 
-    internal static void NotifyDestroyed() => s_hasDestroyedComponents = true;
+    internal static void NotifyComponentDestroyed() => s_hasDestroyedComponents = true;
 
     internal static void Register(Component component, Component.FrameHooks hooks)
     {
@@ -108,7 +108,7 @@ public static class GameLoop
 
     internal static void ScheduleStart(Component component) => s_componentsToStart.Add(component);
 
-    internal static void ScheduleDestroy(SceneObject it) => s_objectsToDestroy.Add(it);
+    internal static void ScheduleDestroy(SceneObject sceneObject) => s_objectsToDestroy.Add(sceneObject);
 
     /// <summary>Destroys all scene objects and resets the clocks to 0. Registered services remain.</summary>
     public static void Reset()

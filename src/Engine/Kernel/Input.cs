@@ -68,9 +68,9 @@ public static class Input
 
     private static void BeginFrame()
     {
-        var changes = s_pointerEvents.TryDequeue(out var touch);
-        PointerPosition = changes ? touch.Position : s_pointerPosition;
-        (WasPointerPressed, WasPointerReleased) = (changes && touch.IsHeld, changes && !touch.IsHeld);
+        var hasPointerEvent = s_pointerEvents.TryDequeue(out var pointerEvent);
+        PointerPosition = hasPointerEvent ? pointerEvent.Position : s_pointerPosition;
+        (WasPointerPressed, WasPointerReleased) = (hasPointerEvent && pointerEvent.IsHeld, hasPointerEvent && !pointerEvent.IsHeld);
         IsPointerHeld = WasPointerPressed || (IsPointerHeld && !WasPointerReleased);
         (TypedText, s_typedText) = (s_typedText, "");
         (WheelSteps, s_wheelSteps) = (s_wheelSteps, 0);

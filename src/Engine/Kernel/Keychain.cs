@@ -48,8 +48,8 @@ public static class Keychain
         s_isUnreadable = false;
         try
         {
-            var seals = File.Exists(path) ? JsonConvert.DeserializeObject<Dictionary<string, string?>>(File.ReadAllText(path)) ?? [] : [];
-            return seals.Where(static it => it.Value is not null).ToDictionary(static it => it.Key, static it => it.Value!);
+            var entries = File.Exists(path) ? JsonConvert.DeserializeObject<Dictionary<string, string?>>(File.ReadAllText(path)) ?? [] : [];
+            return entries.Where(static it => it.Value is not null).ToDictionary(static it => it.Key, static it => it.Value!);
         }
         catch (JsonException error)
         {

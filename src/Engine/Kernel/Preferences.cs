@@ -41,7 +41,7 @@ public static class Preferences
     public static string GetText(string key, string defaultValue = "") => Values.GetValueOrDefault(key) switch
     {
         string text => text,
-        EncryptedText secret => DeviceKey.Decrypt(secret.Cipher, key) ?? defaultValue,
+        EncryptedText secret => DeviceKey.Decrypt(secret.Ciphertext, key) ?? defaultValue,
         _ => defaultValue,
     };
 
@@ -81,7 +81,7 @@ public static class Preferences
         Keychain.Reload();
     }
 
-    private sealed record EncryptedText([property: JsonProperty("sealed")] string Cipher);
+    private sealed record EncryptedText([property: JsonProperty("sealed")] string Ciphertext);
 
     private static void Set(string key, object value)
     {
@@ -138,7 +138,7 @@ public static class Preferences
                     JTokenType.Integer => value.Value<int>(),
                     JTokenType.Float => value.Value<float>(),
                     JTokenType.String => value.Value<string>()!,
-                    JTokenType.Object when value.Value<string>("sealed") is { } cipher => new EncryptedText(cipher),
+                    JTokenType.Object when value.Value<string>("sealed") is { } ciphertext => new EncryptedText(ciphertext),
                     var other => throw new FormatException(string.Create(CultureInfo.InvariantCulture, $"\"{key}\" has the unsupported type {other}")),
                 };
         }

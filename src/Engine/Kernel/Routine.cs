@@ -38,7 +38,7 @@ public sealed class Routine
     private readonly Component _host;
     private readonly Stack<IEnumerator> _enumerators = new();
     private double _wakeTime;
-    private int _lastFrame;
+    private int _lastRunFrame;
     private bool _usesRealTime;
     private Routine? _awaitedRoutine;
 
@@ -56,14 +56,14 @@ public sealed class Routine
 
     internal void Resume()
     {
-        if (IsDone || _lastFrame == Time.FrameCount || _awaitedRoutine is { IsDone: false } || (_usesRealTime ? Time.ExactRealNow : Time.ExactNow) < _wakeTime)
+        if (IsDone || _lastRunFrame == Time.FrameCount || _awaitedRoutine is { IsDone: false } || (_usesRealTime ? Time.ExactRealNow : Time.ExactNow) < _wakeTime)
             return;
         Advance();
     }
 
     internal void Advance()
     {
-        (_awaitedRoutine, _wakeTime, _lastFrame) = (null, double.MinValue, Time.FrameCount);
+        (_awaitedRoutine, _wakeTime, _lastRunFrame) = (null, double.MinValue, Time.FrameCount);
         while (!IsDone)
         {
             bool hasNext;
@@ -92,9 +92,9 @@ public sealed class Routine
             }
             switch (top.Current)
             {
-                case Wait.Delay span:
-                    _usesRealTime = ReferenceEquals(span, Wait.RealDelay);
-                    _wakeTime = (_usesRealTime ? Time.ExactRealNow : Time.ExactNow) + span.Duration;
+                case Wait.Delay delay:
+                    _usesRealTime = ReferenceEquals(delay, Wait.RealDelay);
+                    _wakeTime = (_usesRealTime ? Time.ExactRealNow : Time.ExactNow) + delay.Duration;
                     return;
                 case Routine other:
                     _awaitedRoutine = other;

@@ -52,16 +52,16 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>Adds all matches on this object and its descendants to <paramref name="into"/>, depth first.</summary>
-    public void CollectInChildren<T>(List<T> into, bool includeInactive = false) where T : class
+    /// <summary>Adds all matches on this object and its descendants to <paramref name="results"/>, depth first.</summary>
+    public void CollectInChildren<T>(List<T> results, bool includeInactive = false) where T : class
     {
         if (!includeInactive && !Active)
             return;
         for (var i = 0; i < _components.Count; i++)
             if (_components[i] is T found)
-                into.Add(found);
+                results.Add(found);
         for (var i = 0; i < _children.Count; i++)
-            _children[i].CollectInChildren(into, includeInactive);
+            _children[i].CollectInChildren(results, includeInactive);
     }
 
     public List<T> GetAllInChildren<T>(bool includeInactive = false) where T : class

@@ -106,15 +106,15 @@ public sealed partial class SceneObject
     private List<SceneObject> Siblings => Parent?._children ?? Scenes.GetRootList(this);
 
     /// <summary>Moves the object to another parent; null makes it a root object.</summary>
-    /// <param name="keepWorld">Keeps the position, rotation and scale in world space instead of the local values.</param>
-    public void SetParent(SceneObject? parent, bool keepWorld = true)
+    /// <param name="keepWorldTransform">Keeps the position, rotation and scale in world space instead of the local values.</param>
+    public void SetParent(SceneObject? parent, bool keepWorldTransform = true)
     {
         if (parent == Parent)
             return;
         for (var ancestor = parent; ancestor is not null; ancestor = ancestor.Parent)
             if (ancestor == this)
                 throw new InvalidOperationException($"'{Name}' can't be a child of itself or of its own descendant.");
-        var (position, rotation, scale) = keepWorld ? (Position, Rotation, WorldScale) : default;
+        var (position, rotation, scale) = keepWorldTransform ? (Position, Rotation, WorldScale) : default;
         var oldParent = Parent;
         if (oldParent is null)
             Scenes.RemoveRoot(this);
@@ -127,14 +127,14 @@ public sealed partial class SceneObject
             parent._children.Add(this);
         StructureVersion++;
         MarkMatrixDirty();
-        if (keepWorld)
+        if (keepWorldTransform)
         {
             Position = position;
             Rotation = rotation;
             WorldScale = scale;
         }
         for (var i = 0; i < _components.Count; i++)
-            _components[i].RunParentChanged(keepWorld);
+            _components[i].RunParentChanged(keepWorldTransform);
         oldParent?.NotifyChildrenChanged();
         parent?.NotifyChildrenChanged();
         RefreshActive();

@@ -61,15 +61,15 @@ public static class Scenes
         return null;
     }
 
-    internal static void AddRoot(SceneObject it) => s_roots.Add(it);
+    internal static void AddRoot(SceneObject root) => s_roots.Add(root);
 
-    internal static void RemoveRoot(SceneObject it)
+    internal static void RemoveRoot(SceneObject root)
     {
-        if (!s_roots.Remove(it))
-            s_persistentRoots.Remove(it);
+        if (!s_roots.Remove(root))
+            s_persistentRoots.Remove(root);
     }
 
-    internal static List<SceneObject> GetRootList(SceneObject it) => s_persistentRoots.Contains(it) ? s_persistentRoots : s_roots;
+    internal static List<SceneObject> GetRootList(SceneObject root) => s_persistentRoots.Contains(root) ? s_persistentRoots : s_roots;
 
     internal static void Clear()
     {

@@ -68,8 +68,8 @@ public static class Storage
 
     internal static string FindFolder()
     {
-        if (Environment.GetEnvironmentVariable("EMBERWATCH_DATA") is { Length: > 0 } chosen)
-            return CreateFolder(chosen);
+        if (Environment.GetEnvironmentVariable("EMBERWATCH_DATA") is { Length: > 0 } customFolder)
+            return CreateFolder(customFolder);
         var folder = CreateFolder(Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), AppName));
         try
         {

@@ -18,8 +18,8 @@ public sealed class Curve(params (float Time, float Value)[] keys)
             if (i == 0)
                 return keys[0].Value;
             var (from, to) = (keys[i - 1], keys[i]);
-            var part = (time - from.Time) / (to.Time - from.Time);
-            return from.Value + (to.Value - from.Value) * part * part * (3 - 2 * part); // smoothstep
+            var progress = (time - from.Time) / (to.Time - from.Time);
+            return from.Value + (to.Value - from.Value) * progress * progress * (3 - 2 * progress); // smoothstep
         }
         return keys[^1].Value;
     }

@@ -75,10 +75,10 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
     private bool _hasStarted;
 
     /// <summary>Applies the start value before the step begins, unless an earlier step animates the same property.</summary>
-    public void ApplyStartValue(List<Track> all)
+    public void ApplyStartValue(List<Track> tracks)
     {
         _hasStarted = false;
-        if (change.From is { } from && !all.Exists(it => it.Precedes(this)))
+        if (change.From is { } from && !tracks.Exists(it => it.Precedes(this)))
             Set(from);
     }
 
@@ -97,7 +97,7 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
         Set(_startValue + (change.To - _startValue) * step.GetProgress(time));
     }
 
-    internal static Vector4 ToVector4(Color it) => new(it.R, it.G, it.B, it.A);
+    internal static Vector4 ToVector4(Color color) => new(color.R, color.G, color.B, color.A);
 
     private Vector4 Get() => kind switch
     {

@@ -181,7 +181,7 @@ public sealed class Tween
 
     private bool IsTargetAlive => _target is null || (!_target.IsDestroyed && _target.Generation == _targetGeneration);
 
-    private static Vector4 ToVector4(Vector2 it) => new(it.X, it.Y, 0, 0);
+    private static Vector4 ToVector4(Vector2 vector) => new(vector.X, vector.Y, 0, 0);
 
     private Tween StartFrom(Vector4 from)
     {

@@ -20,9 +20,9 @@ internal static class Geometry
         {
             if (a.Length == 1)
             {
-                var apart = a[0] - b[0];
-                var distance = apart.Length();
-                normal = distance > Epsilon ? apart / distance : Vector2.UnitY;
+                var offset = a[0] - b[0];
+                var distance = offset.Length();
+                normal = distance > Epsilon ? offset / distance : Vector2.UnitY;
                 return distance;
             }
             var fromPoint = GetDistanceToPolygon(b[0], a, out normal);
@@ -32,10 +32,10 @@ internal static class Geometry
         if (a.Length == 1)
             return GetDistanceToPolygon(a[0], b, out normal);
 
-        var along = FindMaxSeparation(b, a, out normal);
+        var separation = FindMaxSeparation(b, a, out normal);
         var other = FindMaxSeparation(a, b, out var otherNormal);
-        if (other <= along)
-            return along;
+        if (other <= separation)
+            return separation;
         normal = -otherNormal;
         return other;
     }
@@ -88,10 +88,10 @@ internal static class Geometry
             return false;
         edge /= length;
         var outward = new Vector2(edge.Y, -edge.X);
-        var towards = Vector2.Dot(direction, outward);
-        if (towards >= 0)
+        var approachSpeed = Vector2.Dot(direction, outward);
+        if (approachSpeed >= 0)
             return false;
-        var entryDistance = (radius - Vector2.Dot(from - start, outward)) / towards;
+        var entryDistance = (radius - Vector2.Dot(from - start, outward)) / approachSpeed;
         if (entryDistance < 0 || entryDistance > hitDistance)
             return false;
         var along = Vector2.Dot(from + direction * entryDistance - start, edge);
@@ -105,9 +105,9 @@ internal static class Geometry
     private static float GetDistanceToPolygon(Vector2 point, ReadOnlySpan<Vector2> outline, out Vector2 normal)
     {
         normal = Vector2.UnitY;
-        var inside = float.MinValue;
-        var nearest = float.MaxValue;
-        var nearestAt = Vector2.Zero;
+        var maxEdgeDistance = float.MinValue;
+        var minSquaredDistance = float.MaxValue;
+        var nearestPoint = Vector2.Zero;
         for (var i = 0; i < outline.Length; i++)
         {
             var start = outline[i];
@@ -117,26 +117,26 @@ internal static class Geometry
                 continue;
             edge /= length;
             var outward = new Vector2(edge.Y, -edge.X);
-            var gap = Vector2.Dot(point - start, outward);
-            if (gap > inside)
+            var edgeDistance = Vector2.Dot(point - start, outward);
+            if (edgeDistance > maxEdgeDistance)
             {
-                inside = gap;
+                maxEdgeDistance = edgeDistance;
                 normal = outward;
             }
-            if (gap <= 0)
+            if (edgeDistance <= 0)
                 continue;
             var closest = start + edge * Math.Clamp(Vector2.Dot(point - start, edge), 0, length);
             var squared = Vector2.DistanceSquared(point, closest);
-            if (squared < nearest)
+            if (squared < minSquaredDistance)
             {
-                nearest = squared;
-                nearestAt = closest;
+                minSquaredDistance = squared;
+                nearestPoint = closest;
             }
         }
-        if (inside <= 0 || nearest < Epsilon * Epsilon)
-            return inside;
-        var distance = MathF.Sqrt(nearest);
-        normal = (point - nearestAt) / distance;
+        if (maxEdgeDistance <= 0 || minSquaredDistance < Epsilon * Epsilon)
+            return maxEdgeDistance;
+        var distance = MathF.Sqrt(minSquaredDistance);
+        normal = (point - nearestPoint) / distance;
         return distance;
     }
 
@@ -144,21 +144,21 @@ internal static class Geometry
     private static float FindMaxSeparation(ReadOnlySpan<Vector2> sides, ReadOnlySpan<Vector2> points, out Vector2 normal)
     {
         normal = Vector2.UnitY;
-        var widest = float.MinValue;
+        var maxSeparation = float.MinValue;
         for (var i = 0; i < sides.Length; i++)
         {
             var edge = sides[(i + 1) % sides.Length] - sides[i];
             if (edge.LengthSquared() < Epsilon * Epsilon)
                 continue;
             var outward = Vector2.Normalize(new Vector2(edge.Y, -edge.X));
-            var gap = float.MaxValue;
+            var separation = float.MaxValue;
             foreach (var point in points)
-                gap = Math.Min(gap, Vector2.Dot(point - sides[i], outward));
-            if (gap <= widest)
+                separation = Math.Min(separation, Vector2.Dot(point - sides[i], outward));
+            if (separation <= maxSeparation)
                 continue;
-            widest = gap;
+            maxSeparation = separation;
             normal = outward;
         }
-        return widest;
+        return maxSeparation;
     }
 }

@@ -89,7 +89,7 @@ internal static class Solver
             s_displacements = new Vector2[count * 2];
             s_inverseMasses = new float[count * 2];
         }
-        var furthest = 0f;
+        var maxSquaredMove = 0f;
         for (var i = 0; i < count; i++)
         {
             var body = Bodies[i];
@@ -98,9 +98,9 @@ internal static class Solver
             s_plannedMoves[i] = body.Type == BodyType.Static ? Vector2.Zero : body.Velocity * Time.PhysicsStep;
             s_displacements[i] = Vector2.Zero;
             s_inverseMasses[i] = body.Type == BodyType.Dynamic ? 1 / Math.Max(body.Mass, 1e-3f) : 0;
-            furthest = Math.Max(furthest, s_plannedMoves[i].LengthSquared());
+            maxSquaredMove = Math.Max(maxSquaredMove, s_plannedMoves[i].LengthSquared());
         }
-        return Math.Clamp((int)MathF.Ceiling(MathF.Sqrt(furthest) / MaxSubstepDistance), 1, 16);
+        return Math.Clamp((int)MathF.Ceiling(MathF.Sqrt(maxSquaredMove) / MaxSubstepDistance), 1, 16);
     }
 
     private static void FindNeighbors()

@@ -66,7 +66,7 @@ internal static unsafe partial class MouseEventQueue
     private static partial nint glXGetCurrentDisplay();
 
     [LibraryImport("libX11.so.6")]
-    private static partial int XCheckIfEvent(nint display, void* into, delegate* unmanaged[Cdecl]<nint, ButtonEvent*, (Vector2? PressPosition, Vector2? ReleasePosition)*, int> wanted, void* argument);
+    private static partial int XCheckIfEvent(nint display, void* eventBuffer, delegate* unmanaged[Cdecl]<nint, ButtonEvent*, (Vector2? PressPosition, Vector2? ReleasePosition)*, int> predicate, void* argument);
 
     // ---- Windows
 

@@ -14,7 +14,7 @@ internal sealed class Blueprint
     public required List<TemplateException> Errors { get; init; }
 
     /// <summary>Builds an element and its descendants. All members are set before the first hook runs.</summary>
-    public SceneObject Build(int root, SceneObject? parent, bool active, bool evenIfHidden = false)
+    public SceneObject Build(int root, SceneObject? parent, bool active, bool ignoreActiveAttribute = false)
     {
         var elements = Elements;
         var context = new BuildContext(this, root, parent, new SceneObject[elements[root].End - root]);
@@ -32,13 +32,13 @@ internal sealed class Blueprint
             foreach (var assignment in elements[i].Assignments)
                 assignment.Apply(context, context.Objects[i - root]);
         var result = context.Objects[0];
-        result.SetActive(active && (evenIfHidden || elements[root].Active));
+        result.SetActive(active && (ignoreActiveAttribute || elements[root].Active));
         return result;
     }
 }
 
 /// <summary>The template element that an object was built from.</summary>
-internal sealed record TemplateOrigin(Blueprint Blueprint, int Element);
+internal sealed record TemplateOrigin(Blueprint Blueprint, int ElementIndex);
 
 internal sealed class Element
 {
@@ -79,13 +79,13 @@ internal sealed class Element
 }
 
 /// <summary>Sets a member of a component or, with a longer path such as <c>settings.sound</c>, of an object inside it.</summary>
-internal sealed record Assignment(int Component, Member[] Path, Value Value)
+internal sealed record Assignment(int ComponentIndex, Member[] Path, Value Value)
 {
     public void Apply(BuildContext context, SceneObject sceneObject)
     {
         try
         {
-            object target = sceneObject.Components[Component];
+            object target = sceneObject.Components[ComponentIndex];
             for (var i = 0; i < Path.Length - 1; i++)
             {
                 var inner = Path[i].Get(target);
@@ -97,7 +97,7 @@ internal sealed record Assignment(int Component, Member[] Path, Value Value)
         }
         catch (Exception error)
         {
-            var element = context.Blueprint.Elements[((TemplateOrigin)sceneObject.TemplateOrigin!).Element];
+            var element = context.Blueprint.Elements[((TemplateOrigin)sceneObject.TemplateOrigin!).ElementIndex];
             Log.Error("Template", $"{element.Location}: {Path[^1].Name} could not be set: {(error.InnerException ?? error).Message}");
         }
     }
@@ -122,7 +122,7 @@ internal sealed record BuildContext(Blueprint Blueprint, int Root, SceneObject? 
 
         SceneObject? FindIn(SceneObject sceneObject)
         {
-            if (sceneObject.TemplateOrigin is TemplateOrigin origin && origin.Blueprint == Blueprint && origin.Element == element)
+            if (sceneObject.TemplateOrigin is TemplateOrigin origin && origin.Blueprint == Blueprint && origin.ElementIndex == element)
                 return sceneObject;
             foreach (var child in sceneObject.Children)
                 if (FindIn(child) is { } found)

@@ -91,7 +91,7 @@ internal sealed class Member
     {
         FieldInfo field => !field.IsInitOnly && (field.IsPublic || field.IsDefined(typeof(FromTemplateAttribute))),
         PropertyInfo property => property.SetMethod is { } set && property.GetIndexParameters().Length == 0 && (set.IsPublic || property.IsDefined(typeof(FromTemplateAttribute))),
-        EventInfo happens => happens.AddMethod!.IsPublic,
+        EventInfo eventInfo => eventInfo.AddMethod!.IsPublic,
         _ => false,
     };
 }

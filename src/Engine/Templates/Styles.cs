@@ -53,25 +53,25 @@ internal sealed class Styles
     public string? GetConstant(string name) => _constants.GetValueOrDefault(name);
 
     /// <summary>Adds the attributes of the style "default" of each component class, if there is one.</summary>
-    public void ApplyDefaults(IReadOnlyList<Type> components, List<NodeAttribute> into)
+    public void ApplyDefaults(IReadOnlyList<Type> components, List<NodeAttribute> attributes)
     {
         foreach (var type in components)
             if (FindStyle("default", [type]) is { } style)
-                into.AddRange(style.Attributes);
+                attributes.AddRange(style.Attributes);
     }
 
     /// <summary>Adds the attributes of several styles; later styles take precedence. Returns false if a style is unknown.</summary>
-    public bool TryApply(string names, IReadOnlyList<Type> components, List<NodeAttribute> into)
+    public bool TryApply(string names, IReadOnlyList<Type> components, List<NodeAttribute> attributes)
     {
         foreach (var name in names.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
             if (FindStyle(name, components) is not { } style)
                 return false;
-            if (style["style"] is { } baseStyle && !TryApply(baseStyle, components, into))
+            if (style["style"] is { } baseStyle && !TryApply(baseStyle, components, attributes))
                 return false;
             foreach (var attribute in style.Attributes)
                 if (attribute.Name != "style")
-                    SetAttribute(into, attribute);
+                    SetAttribute(attributes, attribute);
         }
         return true;
     }

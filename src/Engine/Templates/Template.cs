@@ -52,7 +52,7 @@ public sealed class Template
     /// </summary>
     public static SceneObject Copy(SceneObject original, SceneObject? parent = null, bool active = true) =>
         original.TemplateOrigin is TemplateOrigin origin
-            ? origin.Blueprint.Build(origin.Element, parent, active, evenIfHidden: true)
+            ? origin.Blueprint.Build(origin.ElementIndex, parent, active, ignoreActiveAttribute: true)
             : throw new ArgumentException($"{original} was not built from a template.", nameof(original));
 
     /// <summary>Whether changed template files are reloaded while the game runs (hot reload).</summary>

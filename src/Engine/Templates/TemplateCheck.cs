@@ -29,7 +29,7 @@ public static class TemplateCheck
         foreach (var element in blueprint.Elements)
             for (var i = 0; i < element.Components.Count; i++)
                 foreach (var member in Member.GetAll(element.Components[i]))
-                    if (TemplateCompiler.IsAssignedByName(member.Type) && !CanBeNull(member.Info) && !element.Assignments.Exists(it => it.Component == i && it.Path[0].Name == member.Name))
+                    if (TemplateCompiler.IsAssignedByName(member.Type) && !CanBeNull(member.Info) && !element.Assignments.Exists(it => it.ComponentIndex == i && it.Path[0].Name == member.Name))
                         yield return $"{element.Location}: {element.Components[i].Name}.{member.Name} is not set. Give an object this name, or set the attribute.";
 
         bool CanBeNull(MemberInfo info) => info switch

@@ -122,7 +122,7 @@ internal sealed partial class TemplateCompiler
             var type = members[^1].Type;
             if (ValueList.GetItemType(type) is not { } item)
                 element.Assignments.Add(new Assignment(owner, members, CreateData(index, type, child)));
-            else if (element.Assignments.Find(it => it.Component == owner && it.Path.SequenceEqual(members)) is { Value: ValueList list })
+            else if (element.Assignments.Find(it => it.ComponentIndex == owner && it.Path.SequenceEqual(members)) is { Value: ValueList list })
                 ((List<Value>)list.Items).Add(CreateData(index, item, child));
             else
                 element.Assignments.Add(new Assignment(owner, members, new ValueList(type, new List<Value> { CreateData(index, item, child) })));
@@ -198,7 +198,7 @@ internal sealed partial class TemplateCompiler
     private bool IsAssigned(int element, int component, Member[] path)
     {
         var key = GetFieldKey(element, component, path);
-        return !_listsByField.ContainsKey(key) && _elements[element].Assignments.Exists(it => GetFieldKey(element, it.Component, it.Path) == key);
+        return !_listsByField.ContainsKey(key) && _elements[element].Assignments.Exists(it => GetFieldKey(element, it.ComponentIndex, it.Path) == key);
     }
 
     private static (int Element, int Component, string Field) GetFieldKey(int element, int component, Member[] path) =>

@@ -56,8 +56,8 @@ internal sealed partial class TemplateReader
         }
     }
 
-    /// <param name="kitRoot">Whether the node is the root of a Kit template. Its name always stands for the component class.</param>
-    private IEnumerable<Node> Expand(Node node, IReadOnlyDictionary<string, NodeAttribute> parameters, IReadOnlyList<Node> content, bool kitRoot = false)
+    /// <param name="isKitRoot">Whether the node is the root of a Kit template. Its name always stands for the component class.</param>
+    private IEnumerable<Node> Expand(Node node, IReadOnlyDictionary<string, NodeAttribute> parameters, IReadOnlyList<Node> content, bool isKitRoot = false)
     {
         var result = new Node(node.Name, node.Location);
         foreach (var attribute in node.Attributes)
@@ -74,7 +74,7 @@ internal sealed partial class TemplateReader
             var slotContent = content.Where(it => it["slot"] == name).Select(static it => it.WithoutAttribute("slot")).ToList();
             return slotContent.Count > 0 ? slotContent : ExpandChildren(node, parameters, content);
         }
-        if (!kitRoot && GetIncludedPath(result) is { } path)
+        if (!isKitRoot && GetIncludedPath(result) is { } path)
             return Include(result, path, ExpandChildren(node, parameters, content));
         result.Children.AddRange(ExpandChildren(node, parameters, content));
         return [result];

@@ -21,10 +21,10 @@ internal sealed record LocalizedText(string Key) : Value
 }
 
 /// <summary>An object of the template (component index -1), or one of its components.</summary>
-internal sealed record Reference(int Element, int Component) : Value
+internal sealed record Reference(int ElementIndex, int ComponentIndex) : Value
 {
     public override object? Create(BuildContext context, SceneObject sceneObject) =>
-        context.FindObject(Element) is not { } found ? null : Component < 0 ? found : found.Components[Component];
+        context.FindObject(ElementIndex) is not { } found ? null : ComponentIndex < 0 ? found : found.Components[ComponentIndex];
 }
 
 /// <summary>An object that wraps a component. Its constructor has the component as the only parameter.</summary>

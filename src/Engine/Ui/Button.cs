@@ -73,22 +73,22 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     /// <summary>Shows a state. Override this to change the button's appearance.</summary>
     protected virtual void ShowState(ButtonState state, bool instant)
     {
-        var down = state == ButtonState.Pressed;
+        var isPressed = state == ButtonState.Pressed;
         if (Object.Get<Image>() is { } image)
         {
             UpdateSprites(image);
-            var sprite = down && _pressedSprite is not null ? _pressedSprite : state == ButtonState.Disabled ? DisabledSprite ?? _normalSprite : _normalSprite;
+            var sprite = isPressed && _pressedSprite is not null ? _pressedSprite : state == ButtonState.Disabled ? DisabledSprite ?? _normalSprite : _normalSprite;
             if (image.Sprite != sprite)
                 image.Sprite = sprite;
             _currentSprite = sprite;
-            image.Grey = state == ButtonState.Disabled && DisabledSprite is null ? 0.9f : 0;
+            image.Desaturation = state == ButtonState.Disabled && DisabledSprite is null ? 0.9f : 0;
             image.Flash = state == ButtonState.Highlighted ? 0.08f : 0;
             if (_pressedSprite is not null)
-                Object.GetOrAdd<UiRect>().ContentOffset = new Vector2(0, (down ? FaceOffset - PressDepth : FaceOffset) * image.Corner);
+                Object.GetOrAdd<UiRect>().ContentOffset = new Vector2(0, (isPressed ? FaceOffset - PressDepth : FaceOffset) * image.CornerScale);
         }
         if (Spring <= 0)
             return;
-        if (down)
+        if (isPressed)
         {
             _originalScale ??= Object.LocalScale;
             Object.LocalScale = _originalScale.Value * (_pressedSprite is null ? PressedScale : 1);
@@ -105,17 +105,17 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
         if (image.Sprite == _currentSprite && _normalSprite is not null)
             return;
         _normalSprite = image.Sprite;
-        var twin = _normalSprite?.Name + "_pressed";
-        _pressedSprite = _normalSprite is not null && Assets.HasSprite(twin) ? Assets.FindSprite(twin) : null;
+        var pressedName = _normalSprite?.Name + "_pressed";
+        _pressedSprite = _normalSprite is not null && Assets.HasSprite(pressedName) ? Assets.FindSprite(pressedName) : null;
     }
 
     private IEnumerator AnimateRelease()
     {
         var from = Object.LocalScale;
-        for (var time = Time.RealDelta; time < SpringDuration && _originalScale is { } rest && !_isPressed; time += Time.RealDelta)
+        for (var time = Time.RealDelta; time < SpringDuration && _originalScale is { } originalScale && !_isPressed; time += Time.RealDelta)
         {
             var progress = time / SpringDuration;
-            Object.LocalScale = Vector2.Lerp(from, rest, progress) + rest * (Spring * MathF.Sin(progress * MathF.PI));
+            Object.LocalScale = Vector2.Lerp(from, originalScale, progress) + originalScale * (Spring * MathF.Sin(progress * MathF.PI));
             yield return null;
         }
         if (!_isPressed)
@@ -124,8 +124,8 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
 
     private void RestoreScale()
     {
-        if (_originalScale is { } rest)
-            Object.LocalScale = rest;
+        if (_originalScale is { } originalScale)
+            Object.LocalScale = originalScale;
         _originalScale = null;
     }
 

@@ -28,21 +28,21 @@ public class Flex : LayoutGroup
 
     internal override void Arrange(Vector2 size)
     {
-        var room = size - PaddingSize;
-        var used = MeasureLines(room);
-        var (mainRoom, crossRoom) = _isVertical ? (room.Y, room.X) : (room.X, room.Y);
-        var cross = _lines.Count == 1 || _align is Align.Start or Align.Stretch ? 0 : _align == Align.End ? crossRoom - used.Y : (crossRoom - used.Y) / 2;
+        var available = size - PaddingSize;
+        var usedSize = MeasureLines(available);
+        var (availableMain, availableCross) = _isVertical ? (available.Y, available.X) : (available.X, available.Y);
+        var cross = _lines.Count == 1 || _align is Align.Start or Align.Stretch ? 0 : _align == Align.End ? availableCross - usedSize.Y : (availableCross - usedSize.Y) / 2;
         foreach (var line in _lines)
         {
-            var thickness = _lines.Count == 1 ? crossRoom : line.CrossSize;
-            var (main, between) = GetSpacing(mainRoom - line.MainSize, line.Count);
+            var lineCrossSize = _lines.Count == 1 ? availableCross : line.CrossSize;
+            var (main, between) = GetSpacing(availableMain - line.MainSize, line.Count);
             foreach (ref var item in GetItems(line))
             {
                 var align = item.Rect.AlignSelf == Align.Auto ? _align : item.Rect.AlignSelf;
                 var crossSize = item.CrossSize;
                 if (align == Align.Stretch && !(_isVertical ? item.Rect.HasFixedWidth : item.Rect.HasFixedHeight))
-                    crossSize = MathF.Max(0, thickness - item.CrossMargin);
-                var free = thickness - crossSize - item.CrossMargin;
+                    crossSize = MathF.Max(0, lineCrossSize - item.CrossMargin);
+                var free = lineCrossSize - crossSize - item.CrossMargin;
                 var crossOffset = cross + (align switch { Align.Start or Align.Stretch => 0, Align.End => free, _ => free / 2 });
                 var margin = item.Rect.Margin;
                 if (_isVertical)
@@ -56,19 +56,19 @@ public class Flex : LayoutGroup
     }
 
     /// <summary>Calculates the sizes of all children. Returns the total length along the lines (X) and across them (Y).</summary>
-    private Vector2 MeasureLines(Vector2 room)
+    private Vector2 MeasureLines(Vector2 available)
     {
-        var (mainRoom, crossRoom) = _isVertical ? (room.Y, room.X) : (room.X, room.Y);
+        var (availableMain, availableCross) = _isVertical ? (available.Y, available.X) : (available.X, available.Y);
         _items.Clear();
         _lines.Clear();
         for (var i = 0; i < Object.Children.Count; i++)
             if (IsIncluded(Object.Children[i], out var rect))
-                Add(rect, mainRoom, crossRoom);
+                Add(rect, availableMain, availableCross);
         var total = Vector2.Zero;
         foreach (ref var line in CollectionsMarshal.AsSpan(_lines))
         {
-            if (float.IsFinite(mainRoom))
-                DistributeSpace(ref line, mainRoom);
+            if (float.IsFinite(availableMain))
+                DistributeSpace(ref line, availableMain);
             foreach (ref var item in GetItems(line))
             {
                 if (!_isVertical)
@@ -81,22 +81,22 @@ public class Flex : LayoutGroup
         return total;
     }
 
-    private void Add(UiRect rect, float mainRoom, float crossRoom)
+    private void Add(UiRect rect, float availableMain, float availableCross)
     {
         var margin = new Vector2(rect.Margin.Left + rect.Margin.Right, rect.Margin.Top + rect.Margin.Bottom);
         var item = new Item { Rect = rect, MainMargin = _isVertical ? margin.Y : margin.X, CrossMargin = _isVertical ? margin.X : margin.Y };
-        float along;
+        float preferredSize;
         if (_isVertical)
         {
-            var stretch = (rect.AlignSelf == Align.Auto ? _align : rect.AlignSelf) == Align.Stretch && !rect.HasFixedWidth && float.IsFinite(crossRoom);
-            item.CrossSize = stretch ? MathF.Max(0, crossRoom - item.CrossMargin) : rect.GetPreferredWidth(crossRoom - item.CrossMargin);
-            along = rect.GetPreferredHeight(item.CrossSize);
+            var stretch = (rect.AlignSelf == Align.Auto ? _align : rect.AlignSelf) == Align.Stretch && !rect.HasFixedWidth && float.IsFinite(availableCross);
+            item.CrossSize = stretch ? MathF.Max(0, availableCross - item.CrossMargin) : rect.GetPreferredWidth(availableCross - item.CrossMargin);
+            preferredSize = rect.GetPreferredHeight(item.CrossSize);
         }
         else
-            along = rect.GetPreferredWidth(float.PositiveInfinity);
-        item.MainSize = float.IsNaN(rect.Basis) ? along : rect.Basis;
+            preferredSize = rect.GetPreferredWidth(float.PositiveInfinity);
+        item.MainSize = float.IsNaN(rect.Basis) ? preferredSize : rect.Basis;
         var length = item.MainSize + item.MainMargin;
-        if (_lines.Count == 0 || _wrapsLines && _lines[^1].MainSize + Gap + length > mainRoom + 0.01f)
+        if (_lines.Count == 0 || _wrapsLines && _lines[^1].MainSize + Gap + length > availableMain + 0.01f)
             _lines.Add(new Line { First = _items.Count, Count = 1, MainSize = length });
         else
         {
@@ -108,11 +108,11 @@ public class Flex : LayoutGroup
     }
 
     /// <summary>Distributes free or missing space. If a child reaches its size limit, the rest is distributed again.</summary>
-    private void DistributeSpace(ref Line line, float room)
+    private void DistributeSpace(ref Line line, float available)
     {
-        for (var round = 0; round < line.Count; round++)
+        for (var pass = 0; pass < line.Count; pass++)
         {
-            var free = room - line.MainSize;
+            var free = available - line.MainSize;
             if (MathF.Abs(free) < 0.01f)
                 return;
             var totalFactor = 0f;
@@ -127,13 +127,13 @@ public class Flex : LayoutGroup
             {
                 if (item.IsFixed)
                     continue;
-                var wanted = item.MainSize + unit * GetFlexFactor(item, free);
+                var flexedSize = item.MainSize + unit * GetFlexFactor(item, free);
                 var (min, max) = _isVertical ? (item.Rect.MinSize.Y, item.Rect.MaxSize.Y) : (item.Rect.MinSize.X, item.Rect.MaxSize.X);
-                var given = Math.Clamp(wanted, min, MathF.Max(min, max));
-                item.IsFixed = given != wanted;
+                var clampedSize = Math.Clamp(flexedSize, min, MathF.Max(min, max));
+                item.IsFixed = clampedSize != flexedSize;
                 limitReached |= item.IsFixed;
-                line.MainSize += given - item.MainSize;
-                item.MainSize = given;
+                line.MainSize += clampedSize - item.MainSize;
+                item.MainSize = clampedSize;
             }
             if (!limitReached)
                 return;

@@ -16,7 +16,7 @@ public abstract class Graphic : Component
     public bool Touchable { get; set; } = true;
 
     /// <summary>How far the colors are desaturated, 0 to 1.</summary>
-    public float Grey { get; set; }
+    public float Desaturation { get; set; }
 
     /// <summary>How much white is mixed in, 0 to 1.</summary>
     public float Flash { get; set; }
@@ -29,7 +29,7 @@ public abstract class Graphic : Component
 
     public UiRect Rect => _rect ??= Object.GetOrAdd<UiRect>();
 
-    protected ColorEffects ColorEffects => new(Flash, Grey, Glow);
+    protected ColorEffects ColorEffects => new(Flash, Desaturation, Glow);
 
     internal override void OnCreateInternal() => _ = Rect;
 

@@ -29,24 +29,24 @@ public sealed class Grid : LayoutGroup
 
     internal override void Arrange(Vector2 size)
     {
-        var room = size.X - PaddingSize.X;
-        var (cell, columns, _) = MeasureCells(room);
-        var (before, between) = GetSpacing(room - columns * cell.X - (columns - 1) * Gap, columns);
-        var at = 0;
+        var availableWidth = size.X - PaddingSize.X;
+        var (cell, columns, _) = MeasureCells(availableWidth);
+        var (before, between) = GetSpacing(availableWidth - columns * cell.X - (columns - 1) * Gap, columns);
+        var cellIndex = 0;
         for (var i = 0; i < Object.Children.Count; i++)
         {
             if (!IsIncluded(Object.Children[i], out var rect))
                 continue;
-            var left = Padding.Left + before + at % columns * (cell.X + Gap + between);
-            var top = Padding.Top + at / columns * (cell.Y + LineGap);
+            var left = Padding.Left + before + cellIndex % columns * (cell.X + Gap + between);
+            var top = Padding.Top + cellIndex / columns * (cell.Y + LineGap);
             var width = float.IsNaN(_cellWidth) && rect.HasFixedWidth ? rect.GetPreferredWidth(cell.X) : cell.X;
             var height = float.IsNaN(_cellHeight) && rect.HasFixedHeight ? rect.GetPreferredHeight(width) : cell.Y;
             rect.PlaceInGroup(MathF.Round(left + (cell.X - width) / 2), MathF.Round(top + (cell.Y - height) / 2), width, height);
-            at++;
+            cellIndex++;
         }
     }
 
-    private (Vector2 Cell, int Columns, int Count) MeasureCells(float room)
+    private (Vector2 Cell, int Columns, int Count) MeasureCells(float availableWidth)
     {
         var cell = new Vector2(_cellWidth, _cellHeight);
         var count = 0;
@@ -56,7 +56,7 @@ public sealed class Grid : LayoutGroup
             if (!IsIncluded(Object.Children[i], out var rect))
                 continue;
             count++;
-            var width = float.IsNaN(cell.X) ? rect.GetPreferredWidth(room) : cell.X;
+            var width = float.IsNaN(cell.X) ? rect.GetPreferredWidth(availableWidth) : cell.X;
             largest = Vector2.Max(largest, new Vector2(width, float.IsNaN(cell.Y) ? rect.GetPreferredHeight(width) : cell.Y));
         }
         if (float.IsNaN(cell.X))
@@ -64,7 +64,7 @@ public sealed class Grid : LayoutGroup
         if (float.IsNaN(cell.Y))
             cell.Y = largest.Y;
         var columns = _columns > 0 ? _columns
-            : float.IsFinite(room) ? (int)((room + Gap + 0.01f) / MathF.Max(1, cell.X + Gap))
+            : float.IsFinite(availableWidth) ? (int)((availableWidth + Gap + 0.01f) / MathF.Max(1, cell.X + Gap))
             : count;
         return (cell, Math.Max(1, columns), count);
     }

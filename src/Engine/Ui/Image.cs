@@ -48,12 +48,12 @@ public sealed class Image : Graphic, IMeasurable
     /// <summary>
     /// Without a sprite: makes the fill a gradient from <see cref="Color"/> at the top to this color at the bottom.
     /// </summary>
-    public Color? ColorBelow { get; set; }
+    public Color? BottomColor { get; set; }
 
     public Fit Fit { get; set; }
 
     /// <summary>Scale of the corners of a nine-slice sprite.</summary>
-    public float Corner { get => _cornerScale; set { _cornerScale = value; NotifyResized(); } }
+    public float CornerScale { get => _cornerScale; set { _cornerScale = value; NotifyResized(); } }
 
     /// <summary>Whether the center of a nine-slice sprite is drawn, or only its frame.</summary>
     public bool Center { get; set; } = true;
@@ -105,8 +105,8 @@ public sealed class Image : Graphic, IMeasurable
         var fraction = Math.Clamp(FillAmount, 0, 1);
         if (fraction < 1)
             rect = GetFilledPart(rect, fraction);
-        if (ColorBelow is { } below)
-            list.AddRect(rect, transform, below, below, Color, Color, ColorEffects);
+        if (BottomColor is { } bottomColor)
+            list.AddRect(rect, transform, bottomColor, bottomColor, Color, Color, ColorEffects);
         else
             list.AddRect(rect, transform, Color, ColorEffects);
     }
@@ -148,5 +148,5 @@ public sealed class Image : Graphic, IMeasurable
         _ => rect with { Height = rect.Height * fraction },
     };
 
-    private static Rect GetCenteredRect(Rect into, Vector2 size, float scale) => new(into.Center - size * scale / 2, into.Center + size * scale / 2);
+    private static Rect GetCenteredRect(Rect container, Vector2 size, float scale) => new(container.Center - size * scale / 2, container.Center + size * scale / 2);
 }

@@ -84,7 +84,7 @@ public class InputField : Component, IPointerDown, IDrag
     internal override void OnCreateInternal()
     {
         Label ??= new SceneObject("label", Object).Add<Text>();
-        (Label.Rich, Label.Wrap, Label.Align, Label.ShrinkTo) = (false, false, TextAlign.Left, 1);
+        (Label.IsRichText, Label.Wrap, Label.Align, Label.ShrinkTo) = (false, false, TextAlign.Left, 1);
         AlignLeft(Label.Rect);
         if (Placeholder is not null)
             AlignLeft(Placeholder.Rect);
@@ -119,13 +119,13 @@ public class InputField : Component, IPointerDown, IDrag
         var command = Input.IsKeyHeld(Key.Control) || Input.IsKeyHeld(Key.Command);
         var select = Input.IsKeyHeld(Key.Shift);
         var repeated = GetRepeatedKey();
-        if (Hit(Key.Backspace))
+        if (WasPressedOrRepeated(Key.Backspace))
             _editor.Delete(forwards: false);
-        if (Hit(Key.Delete))
+        if (WasPressedOrRepeated(Key.Delete))
             _editor.Delete(forwards: true);
-        if (Hit(Key.Left))
+        if (WasPressedOrRepeated(Key.Left))
             _editor.MoveByArrowKey(forwards: Label!.CurrentLayout.IsRightToLeft, command, select);
-        if (Hit(Key.Right))
+        if (WasPressedOrRepeated(Key.Right))
             _editor.MoveByArrowKey(forwards: !Label!.CurrentLayout.IsRightToLeft, command, select);
         if (Input.WasKeyPressed(Key.Home))
             _editor.Move(0, select);
@@ -142,7 +142,7 @@ public class InputField : Component, IPointerDown, IDrag
         Leave();
         Submitted?.Invoke(_editor.Text);
 
-        bool Hit(Key key) => Input.WasKeyPressed(key) || repeated == key;
+        bool WasPressedOrRepeated(Key key) => Input.WasKeyPressed(key) || repeated == key;
     }
 
     private void HandleShortcuts()
@@ -194,11 +194,11 @@ public class InputField : Component, IPointerDown, IDrag
         label.Value = _editor.Text;
         Placeholder?.Object.SetActive(_editor.Text.Length == 0);
         label.Rect.Size = ((IMeasurable)label).Measure(float.PositiveInfinity); // the label may be wider than the field
-        var room = Object.GetOrAdd<UiRect>().Width - Padding.Left - Padding.Right;
+        var availableWidth = Object.GetOrAdd<UiRect>().Width - Padding.Left - Padding.Right;
         var caret = label.CurrentLayout.GetCaretRect(_editor.Caret);
         // Scroll a long text so that the caret is visible.
-        var from = Math.Clamp(label.Rect.AnchoredPosition.X - Padding.Left, MathF.Min(0, room - label.Rect.Width), 0);
-        from = Math.Clamp(from, -caret.X, MathF.Max(-caret.X, room - caret.X));
+        var from = Math.Clamp(label.Rect.AnchoredPosition.X - Padding.Left, MathF.Min(0, availableWidth - label.Rect.Width), 0);
+        from = Math.Clamp(from, -caret.X, MathF.Max(-caret.X, availableWidth - caret.X));
         label.Rect.AnchoredPosition = new Vector2(Padding.Left + from, label.Rect.AnchoredPosition.Y);
         Put(_caret!, caret, 3);
         var (start, end) = (label.CurrentLayout.GetCaretRect(_editor.Start), label.CurrentLayout.GetCaretRect(_editor.End));
@@ -206,10 +206,10 @@ public class InputField : Component, IPointerDown, IDrag
         _selection!.Enabled = IsFocused && _editor.Start != _editor.End;
     }
 
-    private void Put(Image marker, Rect at, float width)
+    private void Put(Image marker, Rect caretRect, float width)
     {
-        marker.Rect.Size = new Vector2(width, at.Height);
-        marker.Rect.AnchoredPosition = Label!.Rect.AnchoredPosition + new Vector2(at.X, at.Y + at.Height / 2 - Label.Rect.Height / 2);
+        marker.Rect.Size = new Vector2(width, caretRect.Height);
+        marker.Rect.AnchoredPosition = Label!.Rect.AnchoredPosition + new Vector2(caretRect.X, caretRect.Y + caretRect.Height / 2 - Label.Rect.Height / 2);
     }
 
     private Image CreateMarker(string name, Color color)

@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 public partial class ListView
 {
     /// <summary>
-    /// With <see cref="Snaps"/>, the list snaps to a cell as soon as it is slower than this (pixels per second).
+    /// With <see cref="SnapsToCells"/>, the list snaps to a cell as soon as it is slower than this (pixels per second).
     /// </summary>
     public const float SnapVelocity = 300;
 
@@ -12,7 +12,7 @@ public partial class ListView
     private bool _wasPressed, _isMoving, _isSettled = true;
 
     /// <summary>Whether the list always stops with a cell in the center.</summary>
-    public bool Snaps { get; set; }
+    public bool SnapsToCells { get; set; }
 
     /// <summary>Raised with the index of the entry when the list has snapped to it.</summary>
     public event Action<int>? Snapped;
@@ -48,7 +48,7 @@ public partial class ListView
     /// <summary>Scrolls a point of a cell to a point of the visible area. Both range from 0 (start) to 1 (end).</summary>
     /// <param name="withGap">Whether the gap after the cell counts as part of it.</param>
     /// <param name="seconds">Duration of the animation. 0: jumps immediately.</param>
-    public void JumpTo(int dataIndex, float targetPosition = 0, float cellPosition = 0, bool withGap = false, float seconds = 0, Ease ease = Ease.OutQuad, Action? then = null)
+    public void JumpTo(int dataIndex, float targetPosition = 0, float cellPosition = 0, bool withGap = false, float seconds = 0, Ease ease = Ease.OutQuad, Action? onCompleted = null)
     {
         if (_entryCount == 0)
             return;
@@ -61,7 +61,7 @@ public partial class ListView
         else
             target = Math.Clamp(target, 0, MaxScrollPosition);
         StopMovement();
-        _jump = (ScrollPosition, target, 0, seconds, ease, then);
+        _jump = (ScrollPosition, target, 0, seconds, ease, onCompleted);
         if (seconds <= 0)
             AdvanceJump();
     }
@@ -75,7 +75,7 @@ public partial class ListView
         _isSettled = true;
         var slot = GetCellIndexAt(ScrollPosition + VisibleSize / 2);
         var entry = GetDataIndex(slot);
-        JumpTo(slot, targetPosition: 0.5f, cellPosition: 0.5f, seconds: 0.2f, then: () => Snapped?.Invoke(entry));
+        JumpTo(slot, targetPosition: 0.5f, cellPosition: 0.5f, seconds: 0.2f, onCompleted: () => Snapped?.Invoke(entry));
     }
 
     public override void OnBeginDrag(PointerEvent pointer)
@@ -86,11 +86,11 @@ public partial class ListView
 
     protected override void OnLateUpdate()
     {
-        var down = Input.IsPointerHeld && Pointer.WasPressedOn(Object);
-        if (down != _wasPressed)
+        var isPressed = Input.IsPointerHeld && Pointer.WasPressedOn(Object);
+        if (isPressed != _wasPressed)
         {
-            _wasPressed = down;
-            PressedChanged?.Invoke(down);
+            _wasPressed = isPressed;
+            PressedChanged?.Invoke(isPressed);
         }
         if (_isLoaded && Viewport.Size != _viewportSize)
         {
@@ -99,14 +99,14 @@ public partial class ListView
         }
         AdvanceJump();
         base.OnLateUpdate();
-        var moves = IsDragging || IsJumping || IsMoving;
+        var isMoving = IsDragging || IsJumping || IsMoving;
         _isSettled &= !IsDragging && !IsMoving;
-        if (Snaps && !_isSettled && !down && !IsJumping && (ScrollVelocity != 0 || !IsMoving) && MathF.Abs(ScrollVelocity) < SnapVelocity)
+        if (SnapsToCells && !_isSettled && !isPressed && !IsJumping && (ScrollVelocity != 0 || !IsMoving) && MathF.Abs(ScrollVelocity) < SnapVelocity)
             Snap();
-        if (moves == _isMoving)
+        if (isMoving == _isMoving)
             return;
-        _isMoving = moves;
-        MovingChanged?.Invoke(moves);
+        _isMoving = isMoving;
+        MovingChanged?.Invoke(isMoving);
     }
 
     private void AdvanceJump()
@@ -127,10 +127,10 @@ public partial class ListView
     {
         if (_entryCount == 0)
             return 0;
-        var round = Loops ? (int)MathF.Floor((position - PaddingBefore) / LoopLength) : 0;
-        position -= round * (Loops ? LoopLength : 0);
+        var repetition = Loops ? (int)MathF.Floor((position - PaddingBefore) / LoopLength) : 0;
+        position -= repetition * (Loops ? LoopLength : 0);
         var found = Array.BinarySearch(_cellStarts, 0, _entryCount, position);
-        return round * _entryCount + Math.Clamp(found < 0 ? ~found - 1 : found, 0, _entryCount - 1);
+        return repetition * _entryCount + Math.Clamp(found < 0 ? ~found - 1 : found, 0, _entryCount - 1);
     }
 
     private int GetDataIndex(int slot) => (slot % _entryCount + _entryCount) % _entryCount;

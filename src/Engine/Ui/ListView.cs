@@ -108,17 +108,17 @@ public partial class ListView : ScrollView
         return TakeCell(template, () => Template.Copy(template.Object, Container.Object).Get<T>()!);
     }
 
-    /// <summary>Returns an unused cell, or else a new one created by <paramref name="make"/>. For cells without a template.</summary>
-    public T TakeCell<T>(object poolKey, Func<T> make) where T : ListCell
+    /// <summary>Returns an unused cell, or else a new one created by <paramref name="createCell"/>. For cells without a template.</summary>
+    public T TakeCell<T>(object poolKey, Func<T> createCell) where T : ListCell
     {
         if (_pools.TryGetValue(poolKey, out var pool) && pool.TryPop(out var free))
         {
             free.Object.SetActive(true);
             return (T)free;
         }
-        var made = make();
-        made.PoolKey = poolKey;
-        return made;
+        var cell = createCell();
+        cell.PoolKey = poolKey;
+        return cell;
     }
 
     internal override void OnCreateInternal()
@@ -170,7 +170,7 @@ public partial class ListView : ScrollView
         var cell = _source!.GetCellView(this, index, slot);
         (cell.DataIndex, cell.CellIndex) = (index, slot);
         if (cell.Object.Parent != Container.Object)
-            cell.Object.SetParent(Container.Object, keepWorld: false);
+            cell.Object.SetParent(Container.Object, keepWorldTransform: false);
         Put(cell);
         return cell;
     }
@@ -181,15 +181,15 @@ public partial class ListView : ScrollView
         var (start, length) = (GetCellStart(cell.CellIndex), _cellStarts[cell.DataIndex + 1] - _cellStarts[cell.DataIndex] - Gap);
         if (Horizontal)
         {
-            var room = Viewport.Height - Padding.Top - Padding.Bottom;
-            var across = rect.HasFixedHeight ? rect.GetPreferredHeight(length) : room;
-            rect.PlaceInGroup(start, Padding.Top + (room - across) / 2, length, across);
+            var availableSize = Viewport.Height - Padding.Top - Padding.Bottom;
+            var crossSize = rect.HasFixedHeight ? rect.GetPreferredHeight(length) : availableSize;
+            rect.PlaceInGroup(start, Padding.Top + (availableSize - crossSize) / 2, length, crossSize);
         }
         else
         {
-            var room = Viewport.Width - Padding.Left - Padding.Right;
-            var across = rect.HasFixedWidth ? rect.GetPreferredWidth(room) : room;
-            rect.PlaceInGroup(Padding.Left + (room - across) / 2, start, across, length);
+            var availableSize = Viewport.Width - Padding.Left - Padding.Right;
+            var crossSize = rect.HasFixedWidth ? rect.GetPreferredWidth(availableSize) : availableSize;
+            rect.PlaceInGroup(Padding.Left + (availableSize - crossSize) / 2, start, crossSize, length);
         }
     }
 

@@ -94,7 +94,7 @@ public static class Pointer
             BlockClicks(0.3f); // the player wants to stop the moving list, not to click what happens to be under the pointer
         s_pressTarget = FindHandler(s_hitTarget.Object, Event.Down);
         s_clickTarget = FindHandler(s_hitTarget.Object, Event.Click);
-        if (s_clickTarget.Object is { } it && !IsIntentional(it))
+        if (s_clickTarget.Object is { } clicked && !IsIntentional(clicked))
             s_pressTarget = s_clickTarget = default;
         s_originalScale = s_clickTarget.Object?.LocalScale ?? default;
         s_dragTarget = default;
@@ -171,7 +171,7 @@ public static class Pointer
     {
         for (var current = from; current is not null; current = current.Parent)
             for (var i = 0; i < current.Components.Count; i++)
-                if (current.Components[i] is { IsRunning: true } it && Handles(it, kind))
+                if (current.Components[i] is { IsRunning: true } component && Handles(component, kind))
                     return new Target(current);
         return default;
     }
@@ -180,7 +180,7 @@ public static class Pointer
     {
         for (var current = from; current is not null; current = current.Parent)
             for (var i = 0; i < current.Components.Count; i++)
-                if (current.Components[i] is { IsRunning: true } it && it is IDrag drag && movement.Length() >= drag.DragThreshold && drag.AcceptsDrag(movement))
+                if (current.Components[i] is { IsRunning: true } component && component is IDrag drag && movement.Length() >= drag.DragThreshold && drag.AcceptsDrag(movement))
                     return new Target(current);
         return default;
     }
@@ -191,80 +191,80 @@ public static class Pointer
         s_notifiedParents.Clear();
         for (var current = s_hitTarget.Object; current is not null; current = current.Parent)
             for (var i = 0; current != s_pressTarget.Object && i < current.Components.Count; i++)
-                if (current.Components[i] is { IsRunning: true } it && it is IPointerTarget { ReceivesChildPresses: true })
+                if (current.Components[i] is { IsRunning: true } component && component is IPointerTarget { ReceivesChildPresses: true })
                 {
-                    s_notifiedParents.Add((new Target(current), it));
-                    ExceptionGuard.Run(it, Event.Down, s_dispatch);
+                    s_notifiedParents.Add((new Target(current), component));
+                    ExceptionGuard.Run(component, Event.Down, s_dispatch);
                 }
     }
 
     /// <summary>Notifies the ancestors that were notified of the press, even if the pressed object has another parent now.</summary>
     private static void NotifyParentsOfRelease()
     {
-        foreach (var (where, it) in s_notifiedParents)
-            if (where.Object is not null && it.IsRunning)
-                ExceptionGuard.Run(it, Event.Up, s_dispatch);
+        foreach (var (parent, component) in s_notifiedParents)
+            if (parent.Object is not null && component.IsRunning)
+                ExceptionGuard.Run(component, Event.Up, s_dispatch);
         s_notifiedParents.Clear();
     }
 
     /// <summary>Whether a component handles an event. For a press, a handler for the release is enough.</summary>
-    private static bool Handles(Component it, Event kind) => kind switch
+    private static bool Handles(Component component, Event kind) => kind switch
     {
-        Event.Down => it is IPointerDown or IPointerUp,
-        Event.Click => it is IPointerClick,
-        Event.HoverEnter => it is IPointerHover,
-        Event.Wheel => it is IPointerWheel { AcceptsWheel: true },
-        _ => it is IPointerWheel,
+        Event.Down => component is IPointerDown or IPointerUp,
+        Event.Click => component is IPointerClick,
+        Event.HoverEnter => component is IPointerHover,
+        Event.Wheel => component is IPointerWheel { AcceptsWheel: true },
+        _ => component is IPointerWheel,
     };
 
     private static void Send(Target to, Event kind)
     {
-        if (to.Object is not { } it)
+        if (to.Object is not { } receiver)
             return;
-        for (var i = 0; i < it.Components.Count && to.Object is not null; i++)
-            if (it.Components[i] is { IsRunning: true } component)
+        for (var i = 0; i < receiver.Components.Count && to.Object is not null; i++)
+            if (receiver.Components[i] is { IsRunning: true } component)
                 ExceptionGuard.Run(component, kind, s_dispatch);
     }
 
-    private static void Dispatch(Component it, Event kind)
+    private static void Dispatch(Component component, Event kind)
     {
         switch (kind)
         {
             case Event.Down:
-                (it as IPointerDown)?.OnPointerDown(s_event);
+                (component as IPointerDown)?.OnPointerDown(s_event);
                 break;
             case Event.Up:
-                (it as IPointerUp)?.OnPointerUp(s_event);
+                (component as IPointerUp)?.OnPointerUp(s_event);
                 break;
             case Event.Click:
-                (it as IPointerClick)?.OnPointerClick(s_event);
+                (component as IPointerClick)?.OnPointerClick(s_event);
                 break;
             case Event.HoverEnter:
-                (it as IPointerHover)?.OnPointerHover(true);
+                (component as IPointerHover)?.OnPointerHover(true);
                 break;
             case Event.HoverExit:
-                (it as IPointerHover)?.OnPointerHover(false);
+                (component as IPointerHover)?.OnPointerHover(false);
                 break;
             case Event.BeginDrag:
-                (it as IBeginDrag)?.OnBeginDrag(s_event);
+                (component as IBeginDrag)?.OnBeginDrag(s_event);
                 break;
             case Event.Drag:
-                (it as IDrag)?.OnDrag(s_event);
+                (component as IDrag)?.OnDrag(s_event);
                 break;
             case Event.EndDrag:
-                (it as IEndDrag)?.OnEndDrag(s_event);
+                (component as IEndDrag)?.OnEndDrag(s_event);
                 break;
             case Event.Wheel:
-                (it as IPointerWheel)?.OnPointerWheel(s_event);
+                (component as IPointerWheel)?.OnPointerWheel(s_event);
                 break;
         }
     }
 
     /// <summary>Reference to an object that returns null once the object is destroyed, inactive or reused by a pool.</summary>
-    private readonly struct Target(SceneObject? it)
+    private readonly struct Target(SceneObject? target)
     {
-        private readonly int _generation = it?.Generation ?? 0;
+        private readonly int _generation = target?.Generation ?? 0;
 
-        public SceneObject? Object => it is { IsDestroyed: false, Active: true } && it.Generation == _generation ? it : null;
+        public SceneObject? Object => target is { IsDestroyed: false, Active: true } && target.Generation == _generation ? target : null;
     }
 }

@@ -26,7 +26,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     public bool Vertical { get; set; } = true;
 
     /// <summary>Fraction of the speed that remains after one second: the lower, the sooner the content stops.</summary>
-    public float Slowdown { get; set; } = 0.12f;
+    public float DecelerationRate { get; set; } = 0.12f;
 
     /// <summary>Whether the content can be dragged beyond its ends. When released, it springs back.</summary>
     public bool IsElastic { get; set; } = true;
@@ -72,8 +72,8 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         {
             if (Area is not { } area)
                 return Vector2.Zero;
-            var window = Viewport.Local;
-            return new Vector2(window.X - area.X, area.Y + area.Height - window.Y - window.Height);
+            var viewport = Viewport.Local;
+            return new Vector2(viewport.X - area.X, area.Y + area.Height - viewport.Y - viewport.Height);
         }
         set
         {
@@ -183,10 +183,10 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     private Vector2 AdvanceMovement(Vector2 offset, Vector2 range)
     {
         var time = Time.RealDelta;
-        var wheel = _wheelDistance * (1 - MathF.Exp(-16 * time));
-        _wheelDistance = (_wheelDistance - wheel) is var left && left.LengthSquared() < 0.25f ? Vector2.Zero : left;
-        offset += wheel + _speed * time;
-        _speed *= MathF.Pow(Slowdown, time);
+        var wheelMovement = _wheelDistance * (1 - MathF.Exp(-16 * time));
+        _wheelDistance = (_wheelDistance - wheelMovement) is var left && left.LengthSquared() < 0.25f ? Vector2.Zero : left;
+        offset += wheelMovement + _speed * time;
+        _speed *= MathF.Pow(DecelerationRate, time);
         if (_speed.LengthSquared() < MinSpeed * MinSpeed)
             _speed = Vector2.Zero;
         if (!HasEnds)

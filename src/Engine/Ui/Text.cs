@@ -39,19 +39,19 @@ public sealed class Text : Graphic, IMeasurable
     public bool Ellipsis { get => _layout.Ellipsis; set => _layout.Ellipsis = value; }
 
     /// <inheritdoc cref="TextLayout.IsRichText"/>
-    public bool Rich { get => _layout.IsRichText; set { _layout.IsRichText = value; NotifyResized(); } }
+    public bool IsRichText { get => _layout.IsRichText; set { _layout.IsRichText = value; NotifyResized(); } }
 
     /// <inheritdoc cref="TextLayout.LineHeight"/>
     public float LineHeight { get => _layout.LineHeight; set { _layout.LineHeight = value; NotifyResized(); } }
 
-    /// <inheritdoc cref="TextLayout.WordSpace"/>
-    public float WordSpace { get => _layout.WordSpace; set { _layout.WordSpace = value; NotifyResized(); } }
+    /// <inheritdoc cref="TextLayout.WordSpacing"/>
+    public float WordSpacing { get => _layout.WordSpacing; set { _layout.WordSpacing = value; NotifyResized(); } }
 
     /// <inheritdoc cref="TextLayout.Outline"/>
     public float Outline { get => _layout.Outline; set => _layout.Outline = value; }
 
-    /// <inheritdoc cref="TextLayout.Lip"/>
-    public float Lip { get => _layout.Lip; set => _layout.Lip = value; }
+    /// <inheritdoc cref="TextLayout.ShadowOffset"/>
+    public float ShadowOffset { get => _layout.ShadowOffset; set => _layout.ShadowOffset = value; }
 
     /// <summary>The layout for the current size of the rectangle.</summary>
     public TextLayout CurrentLayout

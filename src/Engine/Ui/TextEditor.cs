@@ -31,11 +31,11 @@ internal sealed class TextEditor
     /// <summary>Replaces the selection with a text, which is cut off at the <see cref="MaxLength"/>.</summary>
     public void Insert(string text)
     {
-        var room = MaxLength > 0 ? MaxLength - (Text.Length - (End - Start)) : 0;
-        text = MaxLength > 0 && room <= 0 ? "" : Truncate(ToSingleLine(text), room);
-        var at = Start + text.Length;
+        var freeLength = MaxLength > 0 ? MaxLength - (Text.Length - (End - Start)) : 0;
+        text = MaxLength > 0 && freeLength <= 0 ? "" : Truncate(ToSingleLine(text), freeLength);
+        var caret = Start + text.Length;
         Text = Text[..Start] + text + Text[End..];
-        Caret = SelectionAnchor = at;
+        Caret = SelectionAnchor = caret;
     }
 
     /// <summary>Deletes the selection. If there is none, deletes the letter after or before the caret.</summary>
@@ -67,15 +67,15 @@ internal sealed class TextEditor
     {
         if (forwards)
         {
-            var at = GetNextIndex(Caret);
-            while (word && at < Text.Length && !IsWordStart(at))
-                at = GetNextIndex(at);
-            return at;
+            var next = GetNextIndex(Caret);
+            while (word && next < Text.Length && !IsWordStart(next))
+                next = GetNextIndex(next);
+            return next;
         }
-        var before = GetPreviousIndex(Caret);
-        while (word && before > 0 && !IsWordStart(before))
-            before = GetPreviousIndex(before);
-        return before;
+        var previous = GetPreviousIndex(Caret);
+        while (word && previous > 0 && !IsWordStart(previous))
+            previous = GetPreviousIndex(previous);
+        return previous;
     }
 
     private bool IsWordStart(int index) => Text[index] != ' ' && Text[index - 1] == ' ';

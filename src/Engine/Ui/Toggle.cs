@@ -13,7 +13,7 @@ public class Toggle : Button
     public Sprite? OffSprite { get; set; }
 
     /// <summary>Active while the toggle is on.</summary>
-    public SceneObject? OnMark { get; set; }
+    public SceneObject? CheckMark { get; set; }
 
     /// <summary>Changes the state without raising <see cref="Changed"/>.</summary>
     public void SetSilently(bool on) => Set(on, notify: false);
@@ -42,6 +42,6 @@ public class Toggle : Button
             return;
         if ((_isOn ? OnSprite : OffSprite) is { } sprite && Object.Get<Image>() is { } image)
             image.Sprite = sprite;
-        OnMark?.SetActive(_isOn);
+        CheckMark?.SetActive(_isOn);
     }
 }

@@ -57,11 +57,11 @@ public sealed partial class UiRect
     }
 
     /// <summary>Converts the docking on one axis to anchors and a position relative to them.</summary>
-    private static (float Min, float Max, bool Stretched, float AnchoredPoint, float Position) GetDockedAnchors(bool low, bool high, float before, float after, float at, float pivot) => (low, high) switch
+    private static (float Min, float Max, bool Stretched, float AnchoredPoint, float Position) GetDockedAnchors(bool isAttachedToStart, bool isAttachedToEnd, float startMargin, float endMargin, float offset, float pivot) => (isAttachedToStart, isAttachedToEnd) switch
     {
-        (true, true) => (0, 1, true, pivot, before - pivot * (before + after) + at),
-        (true, false) => (0, 0, false, 0, before + at),
-        (false, true) => (1, 1, false, 1, -after - at),
-        _ => (0.5f, 0.5f, false, 0.5f, (before - after) / 2 + at),
+        (true, true) => (0, 1, true, pivot, startMargin - pivot * (startMargin + endMargin) + offset),
+        (true, false) => (0, 0, false, 0, startMargin + offset),
+        (false, true) => (1, 1, false, 1, -endMargin - offset),
+        _ => (0.5f, 0.5f, false, 0.5f, (startMargin - endMargin) / 2 + offset),
     };
 }

@@ -40,7 +40,7 @@ public sealed partial class UiRect
 
     internal LayoutGroup? Group => Object?.Get<LayoutGroup>();
 
-    internal bool IsAutoSized(int side) => side == 0
+    internal bool IsAutoSized(int axis) => axis == 0
         ? (FittedDimensions.Width || float.IsNaN(_fixedSize.X)) && _anchorMin.X == _anchorMax.X
         : (FittedDimensions.Height || float.IsNaN(_fixedSize.Y)) && _anchorMin.Y == _anchorMax.Y;
 
@@ -48,7 +48,7 @@ public sealed partial class UiRect
 
     internal bool HasFixedHeight => !FittedDimensions.Height && !float.IsNaN(_fixedSize.Y);
 
-    internal float GetPreferredWidth(float room) => ClampLength(HasFixedWidth ? _fixedSize.X : MathF.Min(Measure(float.PositiveInfinity).X, room), _minSize.X, _maxSize.X);
+    internal float GetPreferredWidth(float availableWidth) => ClampLength(HasFixedWidth ? _fixedSize.X : MathF.Min(Measure(float.PositiveInfinity).X, availableWidth), _minSize.X, _maxSize.X);
 
     internal float GetPreferredHeight(float width) => ClampLength(HasFixedHeight ? _fixedSize.Y : Measure(width).Y, _minSize.Y, _maxSize.Y);
 

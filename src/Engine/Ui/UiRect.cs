@@ -79,10 +79,10 @@ public sealed partial class UiRect : Component
     }
 
     /// <summary>NaN: adapts to the content.</summary>
-    public float Width { get => _size.X; set => SetSide(value, float.NaN, width: true); }
+    public float Width { get => _size.X; set => SetLength(value, float.NaN, width: true); }
 
     /// <inheritdoc cref="Width"/>
-    public float Height { get => _size.Y; set => SetSide(float.NaN, value, width: false); }
+    public float Height { get => _size.Y; set => SetLength(float.NaN, value, width: false); }
 
     /// <summary>The rectangle in local space, where the pivot is (0, 0).</summary>
     public Rect Local => new(-_pivot * _size, _size - _pivot * _size);
@@ -120,13 +120,13 @@ public sealed partial class UiRect : Component
         MarkLayoutDirty();
     }
 
-    private void SetSide(float x, float y, bool width)
+    private void SetLength(float x, float y, bool width)
     {
-        var span = (_anchorMax - _anchorMin) * (ParentRect?._size ?? Vector2.Zero);
+        var anchorDistance = (_anchorMax - _anchorMin) * (ParentRect?._size ?? Vector2.Zero);
         if (width)
-            _fixedSize.X = x - span.X;
+            _fixedSize.X = x - anchorDistance.X;
         else
-            _fixedSize.Y = y - span.Y;
+            _fixedSize.Y = y - anchorDistance.Y;
         if (!float.IsNaN(_fixedSize.X))
             _sizeDelta.X = _fixedSize.X;
         if (!float.IsNaN(_fixedSize.Y))
@@ -151,10 +151,10 @@ public sealed partial class UiRect : Component
             return;
         SyncPosition();
         var parent = ParentRect;
-        var outer = parent?._size ?? Vector2.Zero;
-        var size = Vector2.Max(Vector2.Zero, (_anchorMax - _anchorMin) * outer + _sizeDelta);
-        if (_fixedPoint is { } grip)
-            _anchoredPosition += (_pivot - grip) * (size - _size);
+        var parentSize = parent?._size ?? Vector2.Zero;
+        var size = Vector2.Max(Vector2.Zero, (_anchorMax - _anchorMin) * parentSize + _sizeDelta);
+        if (_fixedPoint is { } fixedPoint)
+            _anchoredPosition += (_pivot - fixedPoint) * (size - _size);
         _appliedPosition = GetAnchorPoint(parent) + _anchoredPosition;
         Object.LocalPosition = _appliedPosition;
         if (size == _size)
@@ -190,9 +190,9 @@ public sealed partial class UiRect : Component
             MarkLayoutDirty();
     }
 
-    protected override void OnParentChanged(bool keptWorld)
+    protected override void OnParentChanged(bool keptWorldTransform)
     {
-        if (keptWorld)
+        if (keptWorldTransform)
         {
             _appliedPosition = Object.LocalPosition;
             _anchoredPosition = _appliedPosition - GetAnchorPoint(ParentRect);

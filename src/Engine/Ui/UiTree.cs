@@ -59,7 +59,7 @@ internal static class UiTree
     {
         if (!target.Active)
             return null;
-        var (touchable, masked) = (false, false);
+        var (isTouchable, isClipped) = (false, false);
         var components = target.Components;
         for (var i = 0; i < components.Count; i++)
             switch (components[i])
@@ -67,20 +67,20 @@ internal static class UiTree
                 case UiGroup { IsRunning: true, BlocksTouch: false }:
                     return null;
                 case Mask { IsRunning: true } mask:
-                    masked = !ContainsPoint(target, point, mask.Inset);
+                    isClipped = !ContainsPoint(target, point, mask.Inset);
                     break;
                 case Graphic { IsRunning: true, Touchable: true }:
                 case { IsRunning: true } other when other is IPointerTarget { CanReceivePointer: true }:
-                    touchable = true;
+                    isTouchable = true;
                     break;
             }
-        if (!masked)
+        if (!isClipped)
             for (var i = target.Children.Count - 1; i >= 0; i--)
                 if (HitTest(target.Children[i], point) is { } hit)
                     return hit;
-        return touchable && ContainsPoint(target, point, default) ? target : null;
+        return isTouchable && ContainsPoint(target, point, default) ? target : null;
     }
 
     private static bool ContainsPoint(SceneObject target, Vector2 point, Borders inset) =>
-        target.Get<UiRect>() is { } rect && Matrix3x2.Invert(target.WorldMatrix, out var back) && rect.Local.Shrink(inset).Contains(Vector2.Transform(point, back));
+        target.Get<UiRect>() is { } rect && Matrix3x2.Invert(target.WorldMatrix, out var inverse) && rect.Local.Shrink(inset).Contains(Vector2.Transform(point, inverse));
 }

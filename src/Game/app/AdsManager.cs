@@ -36,7 +36,7 @@ public sealed class MediationErrorMessageConverter : IAdMessageConverter
 
     public VideoAdResultType ConvertMessage(object? message, out int errorCode)
     {
-        errorCode = message is IReadOnlyDictionary<string, object?> fields && fields.GetValueOrDefault("errorCode") is { } code
+        errorCode = message is IReadOnlyDictionary<string, object?> errorInfo && errorInfo.GetValueOrDefault("errorCode") is { } code
             ? Convert.ToInt32(code)
             : 0;
         return errorCode switch

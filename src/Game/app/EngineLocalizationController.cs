@@ -42,8 +42,8 @@ public sealed class EngineLocalizationController
     {
         if (_locale is not null)
             return _locale;
-        var chosen = Preferences.GetText(PreferenceKey, GetLocaleCode(CultureInfo.CurrentUICulture));
-        return _locale = IsAvailable(chosen) ? chosen : English;
+        var preferredLocale = Preferences.GetText(PreferenceKey, GetLocaleCode(CultureInfo.CurrentUICulture));
+        return _locale = IsAvailable(preferredLocale) ? preferredLocale : English;
     }
 
     /// <summary>Returns the key if there is no translation, so that missing strings are noticed.</summary>
@@ -58,15 +58,15 @@ public sealed class EngineLocalizationController
     internal static IEnumerable<(string Locale, string Key)> GetMissingTexts()
     {
         var texts = Array.ConvertAll(s_locales, static locale => (locale.Code, Keys: Assets.ReadStrings(locale.Code)?.Keys ?? []));
-        var all = texts.SelectMany(static it => it.Keys).ToHashSet();
-        return texts.SelectMany(it => all.Except(it.Keys).Select(key => (it.Code, key)));
+        var allKeys = texts.SelectMany(static it => it.Keys).ToHashSet();
+        return texts.SelectMany(it => allKeys.Except(it.Keys).Select(key => (it.Code, key)));
     }
 
     /// <summary>Maps a system culture to one of the game's language codes.</summary>
-    internal static string GetLocaleCode(CultureInfo system) => system.TwoLetterISOLanguageName switch
+    internal static string GetLocaleCode(CultureInfo systemCulture) => systemCulture.TwoLetterISOLanguageName switch
     {
         "ja" => "ja-JP",
-        "zh" => IsTraditionalChinese(system) ? "zh-TW" : "zh-CN",
+        "zh" => IsTraditionalChinese(systemCulture) ? "zh-TW" : "zh-CN",
         var code => code,
     };
 
@@ -96,11 +96,11 @@ public sealed class EngineLocalizationController
     private static IReadOnlyDictionary<string, string>? ReadTexts(string locale)
     {
         var texts = Assets.ReadStrings(locale);
-        if (locale == English || texts is null || Assets.ReadStrings(English) is not { } english)
+        if (locale == English || texts is null || Assets.ReadStrings(English) is not { } englishTexts)
             return texts;
-        var all = new Dictionary<string, string>(english);
+        var mergedTexts = new Dictionary<string, string>(englishTexts);
         foreach (var (key, text) in texts)
-            all[key] = text;
-        return all;
+            mergedTexts[key] = text;
+        return mergedTexts;
     }
 }

@@ -148,7 +148,7 @@ public sealed partial class GameManager
     {
         try
         {
-            using var cover = BlockInput();
+            using var inputBlock = BlockInput();
             using var signInLock = await SignIn.LockAsync();
             return await operation();
         }

@@ -49,14 +49,14 @@ public sealed partial class GameManager
         });
         // Use a handle, because the pop-up is pooled: once closed, it may be reused for another dialog.
         var handle = new Handle<Popup_Common>(popup);
-        game.UpdateLoadingCover(openDialogChange: +1);
+        game.UpdateLoadingOverlay(openDialogChange: +1);
         try
         {
             await Async.Until(() => handle.Get() is not { IsActive: true }, cancellation.Token);
         }
         finally
         {
-            game.UpdateLoadingCover(openDialogChange: -1);
+            game.UpdateLoadingOverlay(openDialogChange: -1);
         }
         return confirmed;
     }
@@ -68,7 +68,7 @@ public sealed partial class GameManager
     public void SetUserInputBlock(bool block)
     {
         if (block || _inputBlockCount > 0)
-            UpdateLoadingCover(inputBlockChange: block ? +1 : -1);
+            UpdateLoadingOverlay(inputBlockChange: block ? +1 : -1);
     }
 
     /// <summary>Blocks input until the returned object is disposed.</summary>
@@ -78,17 +78,17 @@ public sealed partial class GameManager
         return new OnDispose(() => SetUserInputBlock(false));
     }
 
-    private void UpdateLoadingCover(int inputBlockChange = 0, int openDialogChange = 0)
+    private void UpdateLoadingOverlay(int inputBlockChange = 0, int openDialogChange = 0)
     {
         (_inputBlockCount, _openDialogCount) = (_inputBlockCount + inputBlockChange, _openDialogCount + openDialogChange);
         if (HasEnded)
             return; // nothing to do: the game has restarted, and the screen belongs to the new instance
         var isNeeded = _inputBlockCount > 0 && _openDialogCount == 0;
-        if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))) && UiManager.Get<Canvas_Loading>() is { curNavi: not null } cover)
+        if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))) && UiManager.Get<Canvas_Loading>() is { curNavi: not null } overlay)
         {
-            if (UiManager.LastView == cover ? isNeeded : openDialogChange != 0)
+            if (UiManager.LastView == overlay ? isNeeded : openDialogChange != 0)
                 return; // keep the overlay: it is on top already, or below a window that must stay on top, such as the store's dialog
-            UiManager.Pop(cover, true); // remove the overlay even from below other windows, or it would reappear when they close
+            UiManager.Pop(overlay, true); // remove the overlay even from below other windows, or it would reappear when they close
         }
         if (isNeeded)
             UiManager.Add<Canvas_Loading>();

@@ -57,7 +57,7 @@ public sealed partial class GameManager
     /// <param name="pay">Returns false if the player can't pay.</param>
     public void StartBattle(int stageKey, Func<Task<bool>> pay) => _battleStartGuard.Run(async () =>
     {
-        using var cover = BlockInput(); // otherwise the lobby would still react to taps while the battle loads
+        using var inputBlock = BlockInput(); // otherwise the lobby would still react to taps while the battle loads
         if (await pay())
             await PlayGame(stageKey);
     });

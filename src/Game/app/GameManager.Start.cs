@@ -89,16 +89,16 @@ public sealed partial class GameManager
     }
 
     /// <summary>Waits for a step of the startup. Throws if the game has restarted meanwhile.</summary>
-    private async Task<T> RunStep<T>(EInitalizeStep step, Task<T> work)
+    private async Task<T> RunStep<T>(EInitalizeStep step, Task<T> stepTask)
     {
-        await RunStep(step, (Task)work);
-        return await work;
+        await RunStep(step, (Task)stepTask);
+        return await stepTask;
     }
 
-    private async Task RunStep(EInitalizeStep step, Task work)
+    private async Task RunStep(EInitalizeStep step, Task stepTask)
     {
         InitializeStep = step;
-        await work;
+        await stepTask;
         _cancellation.Token.ThrowIfCancellationRequested();
     }
 }

@@ -9,7 +9,7 @@ public sealed class IntroSceneManager : Component
 {
     public const string SceneName = "Intro";
 
-    private const float ReplayDelay = 0.5f; // seconds in which the replay button ignores clicks, because it appears where the skip button was
+    private const float ReplayButtonDelay = 0.5f; // seconds in which the replay button ignores clicks, because it appears where the skip button was
     private const float FinalBarSpeed = 4; // progress bar speed once everything is loaded, in bar lengths per second
 
     private static readonly string[] s_introTexturePages = ["scene_intro_1", "scene_intro_2", "scene_intro_3", "scene_intro_4", "scene_intro_5", "scene_intro_6"];
@@ -38,7 +38,7 @@ public sealed class IntroSceneManager : Component
     {
         canvas_title.btnReplayIntro.AddClickHandler(() =>
         {
-            if (Time.RealNow > _introEndTime + ReplayDelay)
+            if (Time.RealNow > _introEndTime + ReplayButtonDelay)
                 PlayIntro().Forget();
         });
         canvas_title.onClickStart = GoToLobby;
@@ -66,10 +66,10 @@ public sealed class IntroSceneManager : Component
         SoundManager.Instance.StopBgmAll();
         var intro = _intro = Template.Create("UI/Film/Opening", UiManager.SceneRoot.safeArea);
         intro.SetAsLastSibling();
-        var skipped = false;
-        intro.GetAllInChildren<Button>(includeInactive: true).Find(static button => button.Object.Name == "btn_IntroSkip")!.AddClickHandler(() => skipped = true);
+        var isSkipped = false;
+        intro.GetAllInChildren<Button>(includeInactive: true).Find(static button => button.Object.Name == "btn_IntroSkip")!.AddClickHandler(() => isSkipped = true);
         var sequence = intro.GetInChildren<Sequence>()!;
-        await Async.Until(() => skipped || !intro.IsAlive() || !sequence.IsPlaying);
+        await Async.Until(() => isSkipped || !intro.IsAlive() || !sequence.IsPlaying);
         if (!intro.IsAlive())
             return;
         intro.Destroy();

@@ -33,9 +33,9 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
     /// <summary>Restores the pending notifications of the last run.</summary>
     public void Init()
     {
-        foreach (var reminder in Load())
-            if (reminder.FireTime > DateTime.Now && !ScheduledNotifications.Exists(it => it.Id == reminder.Id))
-                ScheduledNotifications.Add(reminder);
+        foreach (var notification in Load())
+            if (notification.FireTime > DateTime.Now && !ScheduledNotifications.Exists(it => it.Id == notification.Id))
+                ScheduledNotifications.Add(notification);
         _lastId = ScheduledNotifications.Select(static it => it.Id).Append(_lastId).Max();
         RunNotificationLoop(++_loopId).Forget();
     }
@@ -75,11 +75,11 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
     /// <summary>Shows the notifications that are due, or drops them if the game has the focus.</summary>
     private void ShowDueNotifications(DateTime now)
     {
-        foreach (var reminder in ScheduledNotifications.FindAll(it => it.FireTime <= now))
+        foreach (var notification in ScheduledNotifications.FindAll(it => it.FireTime <= now))
         {
-            RemoveScheduleNotification(reminder.Id);
+            RemoveScheduleNotification(notification.Id);
             if (!App.IsFocused && GameSettings.Notification)
-                Device.ShowNotification(reminder.Title, reminder.Text);
+                Device.ShowNotification(notification.Title, notification.Text);
         }
     }
 

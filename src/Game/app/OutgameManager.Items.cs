@@ -86,13 +86,13 @@ public sealed partial class OutgameManager
     /// Waits until new items are saved and shown, and their icons have reached the top bar. Waits for three idle
     /// frames, because each of these steps can start the next.
     /// </summary>
-    /// <param name="busy">An additional condition: the wait continues while this returns true.</param>
-    public static IEnumerator WaitForRewards(Func<bool>? busy = null)
+    /// <param name="shouldWait">An additional condition: the wait continues while this returns true.</param>
+    public static IEnumerator WaitForRewards(Func<bool>? shouldWait = null)
     {
         for (var idleFrames = 0; idleFrames < 3; idleFrames = IsBusy() ? 0 : idleFrames + 1)
             yield return null;
 
-        bool IsBusy() => Player.DbContext.IsSaving || UiManager.TopView is Canvas_ItemResult || busy?.Invoke() == true
+        bool IsBusy() => Player.DbContext.IsSaving || UiManager.TopView is Canvas_ItemResult || shouldWait?.Invoke() == true
             || UiManager.SceneRoot.popup.Children.Any(static it => it.Active && it.Get<UICurrencyAttractor>() is { IsVisible: true });
     }
 }

@@ -8,11 +8,11 @@ public sealed partial class OutgameManager
         parent.SetActive(hero is not null);
         if (hero is null)
             return;
-        var drawing = ShowActor("hero", "Characters/" + Path.GetFileName(hero.Info.resource_path), parent, 1, "chr1_idle");
+        var rigView = ShowActor("hero", "Characters/" + Path.GetFileName(hero.Info.resource_path), parent, 1, "chr1_idle");
         if (!showWeapon)
             return;
-        drawing.Weapon = HeroOnScreen.GetEquippedWeaponPaths();
-        HeroOnScreen.PlayWeaponPose(drawing.Object.Get<Animator>()!, "idle");
+        rigView.Weapon = HeroPreview.GetEquippedWeaponPaths();
+        HeroPreview.PlayWeaponPose(rigView.Object.Get<Animator>()!, "idle");
     }
 
     /// <summary>Shows a monster in a <see cref="WorldView"/>.</summary>
@@ -35,8 +35,8 @@ public sealed partial class OutgameManager
     {
         var place = parent.FindChild(name) ?? parent.FindChild(nameof(RigView)) ?? new SceneObject(name, parent);
         place.Name = name;
-        var drawing = place.GetOrAdd<RigView>();
-        (drawing.Rig, drawing.Order) = (rig, order);
+        var rigView = place.GetOrAdd<RigView>();
+        (rigView.Rig, rigView.Order) = (rig, order);
         if (place.Get<Animator>() is null)
         {
             var animator = place.Add<Animator>();
@@ -44,6 +44,6 @@ public sealed partial class OutgameManager
         }
         place.SetActive(false); // deactivate and reactivate the object to restart its animation
         place.SetActive(true);
-        return drawing;
+        return rigView;
     }
 }

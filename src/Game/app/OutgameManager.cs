@@ -43,7 +43,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         Game.StageEndData = null;
         var (rewards, lastShownLevel, level) = (Player.PendingPopups.Rewards.ToList(), Player.PendingPopups.Level, Player.OutgamePlayer.Level); // copy the list, because rewards that are added to it later open their own windows
         UpdateNotificationDots();
-        Player.Patrol.UpdateAlert(); // updates the notification badge, because patrol rewards may have accumulated during the battle
+        Player.Patrol.UpdateAlert(); // updates the notification dot, because patrol rewards may have accumulated during the battle
         UiManager.Show<Canvas_World>();
         UiManager.Show<Canvas_Top>();
         UiManager.Show<Canvas_Bottom>();
@@ -57,12 +57,12 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             ReopenLastScreen(end);
         foreach (var reward in rewards)
             UiManager.Instance.Enqueue<Canvas_ItemResult>(reward);
-        StartRoutine(Greet());
+        StartRoutine(EnqueueWelcomeWindows());
         // The player may still be tapping on the previous scene. The button that starts a battle, and pays for it, can be at that position.
         Pointer.BlockClicks(IngameUiController.WindowClickBlockTime);
         DoUnlockContentAnim([.. Player.PendingPopups.Unlocks]);
 
-        IEnumerator Greet()
+        IEnumerator EnqueueWelcomeWindows()
         {
             if (rewards.Count == 0)
                 ShowPlayerLevelUp(lastShownLevel, level);
@@ -70,13 +70,13 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
                 yield return ShowLevelUpAfterRewards(lastShownLevel, level);
             if (end is { win: false, endByUser: false, lastPlayedStage.stage_type: EStageType.normal } && UiManager.Get<Canvas_GameGuide>().HasUnseenPage)
                 EnqueueView<Canvas_GameGuide>();
-            if (IsWaiting(Player.DailyAttendance.WelcomeAttend))
+            if (CanClaim(Player.DailyAttendance.WelcomeAttend))
                 EnqueueView<Canvas_AttendWelcome>();
-            if (IsWaiting(Player.DailyAttendance.DailyAttend))
+            if (CanClaim(Player.DailyAttendance.DailyAttend))
                 EnqueueView<Canvas_Attend>();
         }
 
-        static bool IsWaiting(AttendSystemCache calendar) => Player.Unlock.IsContentsUnlocked(calendar.unlockType) && calendar.CanAttendToday();
+        static bool CanClaim(AttendSystemCache calendar) => Player.Unlock.IsContentsUnlocked(calendar.unlockType) && calendar.CanAttendToday();
     }
 
     /// <summary>Builds the other tabs while the player looks at the map, so that the first change of tabs doesn't stall.</summary>
@@ -148,11 +148,11 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         switch (end.lastPlayedStage.stage_type)
         {
             case EStageType.survival:
-                GoToTrials();
+                SelectChallengeTab();
                 UiManager.Add<Canvas_Challenge_Survival>();
                 break;
             case EStageType.boss_raid:
-                GoToTrials();
+                SelectChallengeTab();
                 UiManager.Add<Canvas_Challenge_BossRaid>();
                 if (Player.Challenge_BossRaid.CurrentSeasonCache is { } season && season.SeasonInfo.season_id != IngameManager.s_startData?.BossSeasonId)
                     BossRaidView.ShowNewSeasonToast();
@@ -164,14 +164,14 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
 
         // Selects the tab to which the screen's back button leads. Stays on the map if there are unlock animations,
         // because they play there.
-        static void GoToTrials()
+        static void SelectChallengeTab()
         {
             if (Player.PendingPopups.Unlocks.Count == 0)
                 UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Challenge);
         }
     }
 
-    /// <summary>Updates the notification badges that depend on currencies.</summary>
+    /// <summary>Updates the notification dots that depend on currencies.</summary>
     private static void UpdateNotificationDots()
     {
         if (!GameManager.Instance.IsInitialized)

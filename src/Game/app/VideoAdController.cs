@@ -39,19 +39,19 @@ public sealed class VideoAdController : ISimpleAdController
     private async Task Show()
     {
         var scene = CTS.Token;
-        bool? watched = null;
+        bool? wasWatched = null;
         try
         {
-            watched = await PlayClipAsync(scene);
+            wasWatched = await PlayClipAsync(scene);
         }
         finally
         {
             if (scene.IsCancellationRequested)
                 SoundManager.Instance.AllResume(); // after a scene change, there is no callback that resumes the sounds
-            else if (watched == true)
+            else if (wasWatched == true)
                 onRewardSuccess?.Invoke(null);
             else
-                ReportFailure(watched is null ? NoAdCode : MediationErrorMessageConverter.ClosedEarlyCode);
+                ReportFailure(wasWatched is null ? NoAdCode : MediationErrorMessageConverter.ClosedEarlyCode);
         }
     }
 

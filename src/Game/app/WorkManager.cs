@@ -23,9 +23,9 @@ public sealed class WorkManager : Component
         {
             if (_instance.IsAlive())
                 return _instance;
-            var home = new SceneObject("Work Manager");
-            Scenes.Persist(home);
-            return _instance = home.Add<WorkManager>();
+            var host = new SceneObject("Work Manager");
+            Scenes.Persist(host);
+            return _instance = host.Add<WorkManager>();
         }
     }
 

@@ -28,7 +28,7 @@ public interface IBattleUi
     void SetHealthBarVisible(PC hero, bool visible);
 
     /// <summary>Turns the pulsing red screen border on or off, which warns of low health.</summary>
-    void SetLowHealthWarningVisible(bool low);
+    void SetLowHealthWarningVisible(bool visible);
 
     /// <summary>Plays the animation of a hero switch.</summary>
     void ShowHeroSwitch(int fromCharacter, int toCharacter);

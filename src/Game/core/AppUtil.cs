@@ -25,14 +25,14 @@ public static partial class AppUtil
         return num < 0 ? "-" + text : text;
     }
 
-    public static string Get3NumDisplyString(long gold, bool upper = false)
+    public static string Get3NumDisplyString(long gold, bool useUpperCase = false)
     {
         var text = gold.ToString();
         if (gold < 1000)
             return text;
         var left = text.Length % 3;
         var unit = GetUnitSuffix(left == 0 ? text.Length / 3 - 1 : text.Length / 3);
-        if (!upper)
+        if (!useUpperCase)
             unit = unit.ToLowerInvariant();
         return left == 0 ? text[..3] + unit : $"{text[..left]}.{text[left..3]}{unit}";
     }

@@ -21,10 +21,10 @@ public partial struct BigNumber
             e--;
         }
         Span<char> letters = stackalloc char[16];
-        var first = letters.Length;
+        var startIndex = letters.Length;
         for (; e > 0; e = (e - 1) / 26)
-            letters[--first] = (char)('A' + (e - 1) % 26);
-        return $"{m}{letters[first..]}";
+            letters[--startIndex] = (char)('A' + (e - 1) % 26);
+        return $"{m}{letters[startIndex..]}";
     }
 
     public readonly string ToDebug() => $"{this}[{_value},{_digit},{RealDigit}]";

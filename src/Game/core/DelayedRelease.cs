@@ -8,7 +8,7 @@ internal static class DelayedRelease
     private struct Entry
     {
         public SceneObject Object;
-        public int UseNumber;
+        public int Generation;
         public float SecondsLeft;
         public bool IgnoreTimeScale;
     }
@@ -18,7 +18,7 @@ internal static class DelayedRelease
     static DelayedRelease() => GameLoop.AddService(FramePhase.End, Tick);
 
     public static void Add(SceneObject obj, float seconds, bool ignoreTimeScale) =>
-        s_entries.Add(new Entry { Object = obj, UseNumber = obj.Generation, SecondsLeft = seconds, IgnoreTimeScale = ignoreTimeScale });
+        s_entries.Add(new Entry { Object = obj, Generation = obj.Generation, SecondsLeft = seconds, IgnoreTimeScale = ignoreTimeScale });
 
     private static void Tick()
     {
@@ -26,7 +26,7 @@ internal static class DelayedRelease
         {
             var entry = s_entries[i];
             entry.SecondsLeft -= entry.IgnoreTimeScale ? Time.RealDelta : Time.Delta;
-            var isStillInUse = entry.Object.IsAlive() && entry.Object.Generation == entry.UseNumber;
+            var isStillInUse = entry.Object.IsAlive() && entry.Object.Generation == entry.Generation;
             if (isStillInUse && entry.SecondsLeft > 0f)
             {
                 s_entries[i] = entry;

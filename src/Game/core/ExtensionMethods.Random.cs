@@ -52,11 +52,11 @@ public static partial class ExtensionMethods
         if (total > 0)
         {
             var randomValue = GlobalRandom.Range(0, total);
-            var sum = 0;
+            var cumulativeWeight = 0;
             for (var i = 0; i < list.Count; i++)
             {
-                sum += weight(list[i]);
-                if (randomValue < sum)
+                cumulativeWeight += weight(list[i]);
+                if (randomValue < cumulativeWeight)
                     return i;
             }
         }
@@ -94,11 +94,11 @@ public static partial class ExtensionMethods
 
     private static List<T> DrawWithoutReplacement<T>(IReadOnlyList<T> list, int count, Func<List<T>, Func<T, int>?, int> selectIndex, Func<T, int>? weight)
     {
-        var drawn = new List<T>(Math.Max(0, count));
+        var drawnElements = new List<T>(Math.Max(0, count));
         if (list.Count < count)
         {
             Log.Warning("Random", TooFewElementsMessage);
-            return drawn;
+            return drawnElements;
         }
         var left = new List<T>(list);
         for (; count > 0; count--)
@@ -106,9 +106,9 @@ public static partial class ExtensionMethods
             var index = selectIndex(left, weight);
             if (index < 0)
                 break; // only elements with weight 0 are left
-            drawn.Add(left[index]);
+            drawnElements.Add(left[index]);
             left.RemoveAt(index);
         }
-        return drawn;
+        return drawnElements;
     }
 }

@@ -20,5 +20,5 @@ public static class GameConfig
     public static string DropRatesPage { get; set; } = GetEnvironmentVariable("EMBERWATCH_CHANCES", "chances.html");
 
     public static string GetEnvironmentVariable(string variable, string @default) =>
-        Environment.GetEnvironmentVariable(variable) is { Length: > 0 } chosen ? chosen : @default;
+        Environment.GetEnvironmentVariable(variable) is { Length: > 0 } value ? value : @default;
 }

@@ -49,7 +49,7 @@ public sealed class GameObjectPool : Pool
     {
         var poolable = GetIdleOrCreate();
         poolable.Object.Position = position;
-        poolable.Object.SetParent(parent, keepWorld: false);
+        poolable.Object.SetParent(parent, keepWorldTransform: false);
         return Use(poolable);
     }
 
@@ -65,7 +65,7 @@ public sealed class GameObjectPool : Pool
             return;
         }
         if (ChangeParentOnPush)
-            go.SetParent(Root, keepWorld: false);
+            go.SetParent(Root, keepWorldTransform: false);
         if (go.TryGet<PoolableGameObject>(out var poolable))
         {
             poolable.Pool = null;

@@ -72,7 +72,7 @@ public static class ResourceManager
     private static SceneObject AttachTo(SceneObject copy, SceneObject? parent)
     {
         if (parent is not null)
-            copy.SetParent(parent, keepWorld: false);
+            copy.SetParent(parent, keepWorldTransform: false);
         return copy;
     }
 

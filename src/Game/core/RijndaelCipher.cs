@@ -6,8 +6,8 @@ namespace Bramwick.Core;
 /// </summary>
 internal sealed class RijndaelCipher
 {
-    private static readonly byte[] s_box = new byte[256];
-    private static readonly byte[] s_inverseBox = new byte[256];
+    private static readonly byte[] s_sBox = new byte[256];
+    private static readonly byte[] s_inverseSBox = new byte[256];
 
     private readonly int _columns;
     private readonly int _rounds;
@@ -21,12 +21,12 @@ internal sealed class RijndaelCipher
             p = (byte)(p ^ MultiplyByTwo(p)); // multiply by 3: repeated, this visits every value except 0
             q = Multiply(q, 0xf6); // divide by 3, so that q stays the multiplicative inverse of p
             var s = (byte)(q ^ byte.RotateLeft(q, 1) ^ byte.RotateLeft(q, 2) ^ byte.RotateLeft(q, 3) ^ byte.RotateLeft(q, 4) ^ 0x63);
-            s_box[p] = s;
-            s_inverseBox[s] = p;
+            s_sBox[p] = s;
+            s_inverseSBox[s] = p;
         }
         while (p != 1);
-        s_box[0] = 0x63;
-        s_inverseBox[0x63] = 0;
+        s_sBox[0] = 0x63;
+        s_inverseSBox[0x63] = 0;
     }
 
     public RijndaelCipher(ReadOnlySpan<byte> key, int blockWords)
@@ -44,11 +44,11 @@ internal sealed class RijndaelCipher
             var place = offset / 4 % keyWords;
             if (place == 0)
             {
-                (word[0], word[1], word[2], word[3]) = ((byte)(s_box[word[1]] ^ roundConstant), s_box[word[2]], s_box[word[3]], s_box[word[0]]);
+                (word[0], word[1], word[2], word[3]) = ((byte)(s_sBox[word[1]] ^ roundConstant), s_sBox[word[2]], s_sBox[word[3]], s_sBox[word[0]]);
                 roundConstant = MultiplyByTwo(roundConstant);
             }
             else if (keyWords > 6 && place == 4)
-                SubstituteBytes(word, s_box);
+                SubstituteBytes(word, s_sBox);
             for (var i = 0; i < 4; i++)
                 _roundKeys[offset + i] = (byte)(_roundKeys[offset + i - key.Length] ^ word[i]);
         }
@@ -59,7 +59,7 @@ internal sealed class RijndaelCipher
         AddRoundKey(block, 0);
         for (var round = 1; round <= _rounds; round++)
         {
-            SubstituteBytes(block, s_box);
+            SubstituteBytes(block, s_sBox);
             ShiftRows(block, 1);
             if (round < _rounds)
                 MixColumns(block, 2, 3, 1, 1);
@@ -75,7 +75,7 @@ internal sealed class RijndaelCipher
             if (round < _rounds)
                 MixColumns(block, 14, 11, 13, 9);
             ShiftRows(block, -1);
-            SubstituteBytes(block, s_inverseBox);
+            SubstituteBytes(block, s_inverseSBox);
         }
         AddRoundKey(block, 0);
     }

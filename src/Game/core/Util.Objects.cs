@@ -15,7 +15,7 @@ public static partial class Util
     }
 
     /// <summary>Touching edges don't count as an overlap.</summary>
-    public static bool Overlaps(this UiRect one, UiRect other) => one.GetWorldRect().Overlaps(other.GetWorldRect());
+    public static bool Overlaps(this UiRect rect, UiRect other) => rect.GetWorldRect().Overlaps(other.GetWorldRect());
 
     public static Rect GetWorldRect(this UiRect rect) => rect.WorldRect;
 

@@ -17,7 +17,7 @@ internal sealed class WrappedNumberConverter : JsonConverter
         writer.WriteEndObject();
     }
 
-    public override object ReadJson(JsonReader reader, Type type, object? existing, JsonSerializer serializer)
+    public override object ReadJson(JsonReader reader, Type type, object? existingValue, JsonSerializer serializer)
     {
         if (reader.TokenType != JsonToken.StartObject)
             throw new JsonSerializationException($"{reader.Path}: expected a number as {{\"Value\":n}}.");

@@ -28,7 +28,7 @@ public sealed class InMemoryServer : IPlayerServer
 
     public string GetMasterDataJson(string name) => Assets.ReadText("Master/" + name) ?? throw new FileNotFoundException($"There is no master file \"{name}\".");
 
-    public Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents) => Answer(new LoadMainCategoryResponse
+    public Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents) => ToTask(new LoadMainCategoryResponse
     {
         LoadDataInfos = { documents.Where(Documents.ContainsKey).Select(name => new LoadDataInfo { MainCategory = name, Data = Documents[name] }) },
     });
@@ -37,18 +37,18 @@ public sealed class InMemoryServer : IPlayerServer
     {
         foreach (var document in documents.SaveRequestDatas)
             Documents[document.MainCategory] = document.Data;
-        return Answer(new SaveResponse());
+        return ToTask(new SaveResponse());
     }
 
-    public Task<LoadMoneyResponse?> LoadMoney() => Answer(new LoadMoneyResponse { FreeDiaAmount = Gems });
+    public Task<LoadMoneyResponse?> LoadMoney() => ToTask(new LoadMoneyResponse { FreeDiaAmount = Gems });
 
     public Task<UpdateMoneyResponse?> ChangeMoney(long gems)
     {
         Gems = Math.Max(Gems + gems, 0);
-        return Answer(new UpdateMoneyResponse());
+        return ToTask(new UpdateMoneyResponse());
     }
 
-    public Task<GiftListResponse?> ListGifts() => Answer(new GiftListResponse { Gifts = { Gifts } });
+    public Task<GiftListResponse?> ListGifts() => ToTask(new GiftListResponse { Gifts = { Gifts } });
 
     public Task<GiftReceiveResponse?> ReceiveGift(string id)
     {
@@ -57,39 +57,39 @@ public sealed class InMemoryServer : IPlayerServer
         Gifts.Remove(gift);
         _receivedGifts.Add(gift);
         Gems += gift.FreeDiaAmount + gift.PaidDiaAmount;
-        return Answer(new GiftReceiveResponse());
+        return ToTask(new GiftReceiveResponse());
     }
 
     public Task<GiftHistoryListResponse?> ListReceivedGifts() =>
-        Answer(new GiftHistoryListResponse { Gifts = { _receivedGifts.Select(static gift => new UserGiftHistory { GiftId = gift.GiftId }) } });
+        ToTask(new GiftHistoryListResponse { Gifts = { _receivedGifts.Select(static gift => new UserGiftHistory { GiftId = gift.GiftId }) } });
 
     public Task<ListResponse?> ListRanks(string season, string grade, bool isQuiet, CancellationToken ct)
     {
-        var mine = Ranks.GetValueOrDefault(season);
+        var myEntry = Ranks.GetValueOrDefault(season);
         var players = Rivals.Select(static it => (it.Score, it.Profile)).ToList();
-        if (mine.Score > 0)
-            players.Add((mine.Score, mine.Profile));
-        var reply = new ListResponse { MyScore = mine.Score, GradeUserCount = { new GradeUserCount { GradeID = grade, UserCount = players.Count } } };
+        if (myEntry.Score > 0)
+            players.Add((myEntry.Score, myEntry.Profile));
+        var reply = new ListResponse { MyScore = myEntry.Score, GradeUserCount = { new GradeUserCount { GradeID = grade, UserCount = players.Count } } };
         foreach (var (score, profile) in players.OrderByDescending(static it => it.Score))
             reply.RankingInfos.Add(new RankingInfo { Rank = reply.RankingInfos.Count + 1, Score = score, Profile = profile });
-        reply.MyRank = mine.Score > 0 ? 1 + players.Count(it => it.Score > mine.Score) : 0;
-        return Answer(reply);
+        reply.MyRank = myEntry.Score > 0 ? 1 + players.Count(it => it.Score > myEntry.Score) : 0;
+        return ToTask(reply);
     }
 
     public Task<UpdateResponse?> UpdateRank(UpdateRequest score, bool isQuiet, CancellationToken ct)
     {
-        if (!Ranks.TryGetValue(score.Season, out var mine))
-            return Answer(new UpdateResponse { ResultCode = (int)RankResultType.Unregistered });
-        if (score.Score >= mine.Score)
-            Ranks[score.Season] = (mine.Grade, score.Score, score.Profile);
-        return Answer(new UpdateResponse { ResultCode = (int)RankResultType.Success });
+        if (!Ranks.TryGetValue(score.Season, out var myEntry))
+            return ToTask(new UpdateResponse { ResultCode = (int)RankResultType.Unregistered });
+        if (score.Score >= myEntry.Score)
+            Ranks[score.Season] = (myEntry.Grade, score.Score, score.Profile);
+        return ToTask(new UpdateResponse { ResultCode = (int)RankResultType.Success });
     }
 
     public Task<GetGradeResponse?> GetGrade(string season, bool isQuiet, CancellationToken ct) =>
-        Answer(new GetGradeResponse { Grade = Ranks.GetValueOrDefault(season).Grade ?? "" });
+        ToTask(new GetGradeResponse { Grade = Ranks.GetValueOrDefault(season).Grade ?? "" });
 
     public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, bool isQuiet, CancellationToken ct) =>
-        Answer(new UpdateGradeResponse { ResultCode = (int)(Ranks.TryAdd(season, (grade, 0, "")) ? RankResultType.Success : RankResultType.AlreadyRegistered) });
+        ToTask(new UpdateGradeResponse { ResultCode = (int)(Ranks.TryAdd(season, (grade, 0, "")) ? RankResultType.Success : RankResultType.AlreadyRegistered) });
 
-    private static Task<T?> Answer<T>(T reply) where T : class => Task.FromResult<T?>(reply);
+    private static Task<T?> ToTask<T>(T reply) where T : class => Task.FromResult<T?>(reply);
 }

@@ -22,13 +22,13 @@ internal sealed class ScreenshotSheet : IDisposable
         _canvas = new SKCanvas(_sheet);
     }
 
-    public void Add(Screenshot picture)
+    public void Add(Screenshot screenshot)
     {
         var position = new Vector2(_count % _columns, _count / _columns) * _size;
         _count++;
-        using var image = new SKBitmap(new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
-        MemoryMarshal.AsBytes(picture.Pixels.AsSpan()).CopyTo(image.GetPixelSpan());
-        var from = (new Vector2(picture.Width, picture.Height) - _size) / 2;
+        using var image = new SKBitmap(new SKImageInfo(screenshot.Width, screenshot.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
+        MemoryMarshal.AsBytes(screenshot.Pixels.AsSpan()).CopyTo(image.GetPixelSpan());
+        var from = (new Vector2(screenshot.Width, screenshot.Height) - _size) / 2;
         _canvas.DrawBitmap(image, SKRect.Create(from.X, from.Y, _size.X, _size.Y), SKRect.Create(position.X, position.Y, _size.X, _size.Y), SKSamplingOptions.Default);
     }
 

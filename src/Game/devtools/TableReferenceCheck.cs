@@ -27,11 +27,11 @@ public static class TableReferenceCheck
         .. FindInvalidValues(["", "all", "0", "1", "2", "3", "4", "5", "6"], Table.Stage.Values, static row => row.open_day),
     ];
 
-    private static IEnumerable<(TableInfo, string)> FindInvalidValues<TRow>(string[] words, IEnumerable<TRow> rows, Func<TRow, string> column) where TRow : TableInfo =>
+    private static IEnumerable<(TableInfo, string)> FindInvalidValues<TRow>(string[] allowedValues, IEnumerable<TRow> rows, Func<TRow, string> column) where TRow : TableInfo =>
         from row in rows
         from value in column(row).Split(',', StringSplitOptions.TrimEntries)
-        where !words.Contains(value)
-        select ((TableInfo)row, $"\"{value}\" is not one of: {string.Join(", ", words.Where(static it => it.Length > 0))}");
+        where !allowedValues.Contains(value)
+        select ((TableInfo)row, $"\"{value}\" is not one of: {string.Join(", ", allowedValues.Where(static it => it.Length > 0))}");
 
     private static IEnumerable<(TableInfo, string)> CheckRewards() =>
     [
@@ -90,11 +90,11 @@ public static class TableReferenceCheck
     {
         return
         [
-            .. FindUnknown("equipment", Table.Equip.ContainsKey, Named("initial_weapon", "initial_equip_inventory")),
-            .. FindUnknown("skill", Table.Skill.ContainsKey, Named("default_skill_key", "guide_skill_hot")),
+            .. FindUnknown("equipment", Table.Equip.ContainsKey, SelectConstants("initial_weapon", "initial_equip_inventory")),
+            .. FindUnknown("skill", Table.Skill.ContainsKey, SelectConstants("default_skill_key", "guide_skill_hot")),
         ];
 
-        static IEnumerable<(TableInfo, int)> Named(params string[] names) => SelectKeys(Table.GetRows<ConstInfoRaw>().Where(row => names.Contains(row.const_name)),
+        static IEnumerable<(TableInfo, int)> SelectConstants(params string[] names) => SelectKeys(Table.GetRows<ConstInfoRaw>().Where(row => names.Contains(row.const_name)),
             static row => Array.ConvertAll(row.const_value.Split(','), static it => int.TryParse(it, out var key) ? key : 0));
     }
 
@@ -169,6 +169,6 @@ public static class TableReferenceCheck
 
     private static int[] RemoveZeros(params int[] keys) => Array.FindAll(keys, static key => key != 0);
 
-    private static IEnumerable<(TableInfo, string)> FindUnknown<T>(string what, Func<T, bool> exists, IEnumerable<(TableInfo Row, T Name)> named) =>
-        named.Where(it => !exists(it.Name)).Select(it => (it.Row, $"there is no {what} \"{it.Name}\""));
+    private static IEnumerable<(TableInfo, string)> FindUnknown<T>(string kind, Func<T, bool> exists, IEnumerable<(TableInfo Row, T Name)> references) =>
+        references.Where(it => !exists(it.Name)).Select(it => (it.Row, $"there is no {kind} \"{it.Name}\""));
 }

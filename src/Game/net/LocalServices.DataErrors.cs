@@ -10,7 +10,7 @@ public static partial class LocalServices
 {
     private const string CustomTokenKey = "FirebaseCustomToken";
 
-    private static GameServer? s_tokenCheckedServer;
+    private static GameServer? s_serverWithCheckedToken;
 
     /// <summary>Waits until the services have started. If the data folder can't be used, tells the player why and tries again.</summary>
     public static async Task WaitUntilReadyAsync()
@@ -19,9 +19,9 @@ public static partial class LocalServices
             try
             {
                 var server = await Start();
-                if (s_tokenCheckedServer != server)
+                if (s_serverWithCheckedToken != server)
                     await RestoreCustomToken(server);
-                s_tokenCheckedServer = server;
+                s_serverWithCheckedToken = server;
                 return;
             }
             catch (Exception error) when (GetErrorMessageKey(error) is { } messageKey)

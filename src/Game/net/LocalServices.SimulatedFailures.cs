@@ -24,8 +24,8 @@ public static partial class LocalServices
             "break" => SimulatedFailure.Disconnection,
             "lose" => SimulatedFailure.LostResponse,
             _ => null,
-        } is { } trouble)
-            s_simulatedFailures[path] = trouble;
+        } is { } simulatedFailure)
+            s_simulatedFailures[path] = simulatedFailure;
         else
             s_simulatedFailures.TryRemove(path, out _);
     }

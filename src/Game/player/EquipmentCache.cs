@@ -114,9 +114,9 @@ public sealed class EquipmentCache
         return refunds;
     }
 
-    private async Task<bool> LevelUp(int count, int scroll, long scrolls, long gold)
+    private async Task<bool> LevelUp(int count, int scroll, long scrollCost, long gold)
     {
-        Player.Currency.TryConsume(scroll, scrolls);
+        Player.Currency.TryConsume(scroll, scrollCost);
         Player.Currency.TryConsume(CurrencyKey.Gold, gold);
         _data.level += count;
         Equipment.SetLevel(Level);

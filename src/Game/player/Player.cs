@@ -53,7 +53,7 @@ public static partial class Player
         await IngamePlayer.Data.Load();
         if (login.IsCancellationRequested)
             return false;
-        if (IngameData.FileTimestamp == DbContext.Database.LastPaidRun)
+        if (IngameData.FileTimestamp == DbContext.Database.LastRewardedRun)
             IngamePlayer.Data.RemoveData();
         var isFirstLogin = DbContext.Common.Entity.IsFirst;
         DbContext.Common.Entity.IsFirst = false;

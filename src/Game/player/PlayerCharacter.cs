@@ -38,13 +38,13 @@ public sealed class PlayerCharacter
     /// </summary>
     public void AutoSetCharacterPlayState()
     {
-        var (needsMain, needsSub) = (!IsHeld(ECharacterPlayState.Main), !IsHeld(ECharacterPlayState.Sub));
+        var (needsMain, needsSub) = (!IsOccupied(ECharacterPlayState.Main), !IsOccupied(ECharacterPlayState.Sub));
         if (needsMain)
             Fill(ECharacterPlayState.Main);
         if (needsSub)
             Fill(ECharacterPlayState.Sub);
 
-        bool IsHeld(ECharacterPlayState place) => CharacterCaches.Exists(hero => hero.currentPlayState_normal == place);
+        bool IsOccupied(ECharacterPlayState place) => CharacterCaches.Exists(hero => hero.currentPlayState_normal == place);
 
         void Fill(ECharacterPlayState place) =>
             CharacterCaches.Find(static hero => hero.currentPlayState_normal == ECharacterPlayState.None)?.SetPlayState_Internal(place, EPlayStateGroup.Normal);

@@ -99,7 +99,7 @@ public sealed partial class PlayerCurrency
 
     private async Task<bool> BuyEnergy(ProductCache product)
     {
-        if (!await product.SendRequest_TryPurchase(deliver: static () => QuestProgress.Add(EQuestConditionType.acquire_energy)))
+        if (!await product.SendRequest_TryPurchase(onPaid: static () => QuestProgress.Add(EQuestConditionType.acquire_energy)))
             return false;
         Notify_CurrencyChanged();
         return true;

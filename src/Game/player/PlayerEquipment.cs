@@ -102,11 +102,11 @@ public sealed partial class PlayerEquipment
         var pieces = Inventory.Concat(EquippedItems).Select(static piece => piece.Equipment).ToList();
         return
         [
-            .. Enough(MERGE_ITEM_COUNT, CanMerge, static item => (item.EquipGroup, item.Rank, item.Reinforce)),
-            .. Enough(REINFORCE_ITEM_COUNT, CanReinforce, static item => ((int)item.EquipType, item.Rank, item.Reinforce)),
+            .. FindGroupedItems(MERGE_ITEM_COUNT, CanMerge, static item => (item.EquipGroup, item.Rank, item.Reinforce)),
+            .. FindGroupedItems(REINFORCE_ITEM_COUNT, CanReinforce, static item => ((int)item.EquipType, item.Rank, item.Reinforce)),
         ];
 
-        IEnumerable<EquipmentItem> Enough(int count, Func<EquipmentItem, bool> predicate, Func<EquipmentItem, (int, ERank, int)> getGroupKey) =>
+        IEnumerable<EquipmentItem> FindGroupedItems(int count, Func<EquipmentItem, bool> predicate, Func<EquipmentItem, (int, ERank, int)> getGroupKey) =>
             pieces.Where(predicate).GroupBy(getGroupKey).Where(group => group.Count() >= count).SelectMany(static group => group);
     }
 

@@ -14,9 +14,9 @@ public sealed class PlayerPatrol
     public int MaxPatrolTime { get; private set; }
     public int PatrolBoostTime { get; private set; }
 
-    public ProductCache AdBoostProduct => _adBoostProduct ??= GetWatchedProduct(BOOST_AD_PRODUCT_KEY);
+    public ProductCache AdBoostProduct => _adBoostProduct ??= GetObservedProduct(BOOST_AD_PRODUCT_KEY);
 
-    public ProductCache EnergyBoostProduct => _energyBoostProduct ??= GetWatchedProduct(BOOST_ENERGY_PRODUCT_KEY);
+    public ProductCache EnergyBoostProduct => _energyBoostProduct ??= GetObservedProduct(BOOST_ENERGY_PRODUCT_KEY);
 
     private static CommonData Common => Player.DbContext.Common.Entity;
 
@@ -93,7 +93,7 @@ public sealed class PlayerPatrol
         if (product.GetLeftBuyCount() < 1)
             return Player.FailWithNull(limitError);
         var rewards = Player.Currency.RollRandomScroll(GetPatrolBoostRewards());
-        if (!await product.SendRequest_TryPurchase(deliver: Deliver))
+        if (!await product.SendRequest_TryPurchase(onPaid: Deliver))
             return null;
         TrackingEventManager.Instance.SendTrackingEventOutgame(tracking, "", 0);
         UpdateAlert();
@@ -112,7 +112,7 @@ public sealed class PlayerPatrol
         QuestProgress.Add(EQuestConditionType.patrol);
     }
 
-    private ProductCache GetWatchedProduct(int key)
+    private ProductCache GetObservedProduct(int key)
     {
         var product = Player.Shop.GetProductCache(key);
         product.onProductChanged += _ => UpdateAlert();

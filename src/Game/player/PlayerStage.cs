@@ -64,7 +64,7 @@ public sealed class PlayerStage
     public async Task SendRequest_StageEnd(int stageKey, bool win, EBossType boss, List<ItemData> rewards, string? bossSeason, (long Score, int Hero) raid = default)
     {
         Player.Add(rewards);
-        Player.DbContext.Database.LastPaidRun = IngameData.FileTimestamp;
+        Player.DbContext.Database.LastRewardedRun = IngameData.FileTimestamp;
         switch (Table.Stage[stageKey].stage_type)
         {
             case EStageType.normal:

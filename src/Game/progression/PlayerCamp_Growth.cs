@@ -62,10 +62,10 @@ public sealed class PlayerCamp_Growth
     /// <summary>The account level up to which all basic talents are learned.</summary>
     public int GetAllLearnedLevel()
     {
-        var last = Record.lastOrder_Basic;
-        if (GetTalentOrNull(ETalentType.Basic, last) is not { } learned)
+        var lastOrder = Record.lastOrder_Basic;
+        if (GetTalentOrNull(ETalentType.Basic, lastOrder) is not { } lastTalent)
             return 0;
-        return GetTalentOrNull(ETalentType.Basic, last + 1)?.talent_level == learned.talent_level ? learned.talent_level - 1 : learned.talent_level;
+        return GetTalentOrNull(ETalentType.Basic, lastOrder + 1)?.talent_level == lastTalent.talent_level ? lastTalent.talent_level - 1 : lastTalent.talent_level;
     }
 
     public async Task<bool> SendRequest_LearnTalent(int talentKey)
@@ -84,22 +84,22 @@ public sealed class PlayerCamp_Growth
     /// </summary>
     public (List<TalentInfo> Open, int Count, long Cost) GetLearnableTalents()
     {
-        var last = Record.lastOrder_Basic;
-        var open = GetTalents(ETalentType.Basic).Where(talent => talent.order > last).OrderBy(static talent => talent.order)
+        var lastOrder = Record.lastOrder_Basic;
+        var allowedTalents = GetTalents(ETalentType.Basic).Where(talent => talent.order > lastOrder).OrderBy(static talent => talent.order)
             .TakeWhile(talent => CanLearnTalent(talent, out _, checkOrder: false)).ToList();
         var (count, total) = (0, 0L);
-        while (count < open.Count && Player.Currency.HasCurrency(CurrencyKey.Gold, total + open[count].currency_amount))
-            total += open[count++].currency_amount;
-        return (open, count, total);
+        while (count < allowedTalents.Count && Player.Currency.HasCurrency(CurrencyKey.Gold, total + allowedTalents[count].currency_amount))
+            total += allowedTalents[count++].currency_amount;
+        return (allowedTalents, count, total);
     }
 
     /// <summary>Learns as many basic talents as the account level and the player's gold allow.</summary>
     public async Task<bool> SendRequest_LearnTalentAll()
     {
-        var (open, count, total) = GetLearnableTalents();
+        var (allowedTalents, count, total) = GetLearnableTalents();
         if (count == 0)
-            return Player.FailWith(open.Count > 0 ? EPlayerError._ShortCurrency : EPlayerError.Camp_Growth_AlreadyLearn);
-        await LearnTalents(open[count - 1], new ItemData(CurrencyKey.Gold, total), count);
+            return Player.FailWith(allowedTalents.Count > 0 ? EPlayerError._ShortCurrency : EPlayerError.Camp_Growth_AlreadyLearn);
+        await LearnTalents(allowedTalents[count - 1], new ItemData(CurrencyKey.Gold, total), count);
         return true;
     }
 
@@ -155,17 +155,17 @@ public sealed class PlayerCamp_Growth
     /// <summary>
     /// Pays for talents and learns them. Both happen before the first await, so that a second tap can't pay for the same talents.
     /// </summary>
-    private async Task LearnTalents(TalentInfo last, ItemData cost, int count)
+    private async Task LearnTalents(TalentInfo lastTalent, ItemData cost, int count)
     {
         Player.Currency.Consume(cost);
-        SetLastLearnOrder(last.talent_type, Math.Max(GetLastLearnOrder(last.talent_type), last.order));
+        SetLastLearnOrder(lastTalent.talent_type, Math.Max(GetLastLearnOrder(lastTalent.talent_type), lastTalent.order));
         CalcAbility();
         UpdateAlert();
         QuestProgress.Add(EQuestConditionType.upgrade_talent, count);
         QuestProgress.Set(EQuestConditionType.achieve_talent_level, GetAllLearnedLevel());
         await Player.DbContext.SaveChanges(false);
         TrackingEventManager.Instance.SendTrackingEventOutgame(
-            OutgameTrackingType.camp_growth_get_xx, last.key_number.ToString(), cost.key == CurrencyKey.Gem ? (int)cost.amount : 0);
+            OutgameTrackingType.camp_growth_get_xx, lastTalent.key_number.ToString(), cost.key == CurrencyKey.Gem ? (int)cost.amount : 0);
     }
 
     private bool IsLearned(TalentInfo talent) => talent.order <= GetLastLearnOrder(talent.talent_type);

@@ -41,9 +41,9 @@ public sealed class PlayerChallenge_Survival
     /// <summary>Reads the survival party from the save. Call this after the party has changed.</summary>
     public void UpdateBattleCharacters()
     {
-        _battleCharacters = new(At(ECharacterPlayState.Main), At(ECharacterPlayState.Sub), At(ECharacterPlayState.Sub2));
+        _battleCharacters = new(GetHeroKey(ECharacterPlayState.Main), GetHeroKey(ECharacterPlayState.Sub), GetHeroKey(ECharacterPlayState.Sub2));
 
-        static int? At(ECharacterPlayState place) => Player.DbContext.CharacterPlayState.Values
+        static int? GetHeroKey(ECharacterPlayState place) => Player.DbContext.CharacterPlayState.Values
             .FirstOrDefault(it => it.group == (int)EPlayStateGroup.Challenge_Survival && it.playState == (int)place)?.chrkey;
     }
 

@@ -75,10 +75,10 @@ public sealed class PlayerDailyMission
     public void UpdateAlert()
     {
         var isUnlocked = Player.Unlock.IsContentsUnlocked(EUnlockContent.daily_mission);
-        AlertManager.SetAlert(eAlertType.Mission_Daily, isUnlocked && IsWaiting(m_dailyMission));
-        AlertManager.SetAlert(eAlertType.Mission_Weekly, isUnlocked && IsWaiting(m_weeklyMission));
+        AlertManager.SetAlert(eAlertType.Mission_Daily, isUnlocked && HasClaimableReward(m_dailyMission));
+        AlertManager.SetAlert(eAlertType.Mission_Weekly, isUnlocked && HasClaimableReward(m_weeklyMission));
 
-        static bool IsWaiting(MissionSystem missionSystem) => !missionSystem.IsAllMissionRewardReceived() && missionSystem.HasMissionToComplete();
+        static bool HasClaimableReward(MissionSystem missionSystem) => !missionSystem.IsAllMissionRewardReceived() && missionSystem.HasMissionToComplete();
     }
 
     public void OnDayChanged(DateTime now) => ResetMissions(m_dailyMission, now);

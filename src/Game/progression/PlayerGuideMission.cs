@@ -41,11 +41,11 @@ public sealed class PlayerGuideMission
 
     /// <summary>Claims the reward of the current mission. Returns false if the mission isn't completed.</summary>
     public Task<bool> SendRequest_CompleteCurrentMission() =>
-        CurrentQuest is { } quest && quest.IsAllConditionCompleted() ? Claim(quest, isTracked: true) : Task.FromResult(false);
+        CurrentQuest is { } quest && quest.IsAllConditionCompleted() ? Claim(quest, sendsTrackingEvent: true) : Task.FromResult(false);
 
     /// <summary>Cheat for the developer console: claims the reward even if the mission isn't completed.</summary>
     public Task<bool> SendRequest_CompleteCurrentMissionForce() =>
-        CurrentQuest is { } quest ? Claim(quest, isTracked: false) : Task.FromResult(false);
+        CurrentQuest is { } quest ? Claim(quest, sendsTrackingEvent: false) : Task.FromResult(false);
 
     public ItemData GetReward(Quest quest) => new(Table.Item[Table.Mission[quest.QuestId].rewards[0]]);
 
@@ -75,12 +75,12 @@ public sealed class PlayerGuideMission
 
     public bool IsTargetQuest(Quest quest) => Table.Mission.TryGetValue(quest.QuestId, out var row) && row.mission_place == EMissionPlace.guide;
 
-    private async Task<bool> Claim(Quest quest, bool isTracked)
+    private async Task<bool> Claim(Quest quest, bool sendsTrackingEvent)
     {
         quest.Complete(); // also starts the next mission
         Player.Add([GetReward(quest)]);
         await Player.DbContext.SaveChanges(false);
-        if (isTracked)
+        if (sendsTrackingEvent)
             TrackingEventManager.Instance.SendTrackingEventOutgame(
                 OutgameTrackingType.outgame_guide_complete_xx, quest.QuestId.ToString(), 0);
         return true;

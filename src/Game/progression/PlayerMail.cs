@@ -19,8 +19,8 @@ public sealed class PlayerMail
     {
         var existingCaches = MailCaches.ToArray();
         MailCaches.Clear();
-        var shown = Player.DbContext.Mail.Values.Where(static mail => !mail.hidden).Select(mail => Array.Find(existingCaches, it => it.IsCacheOf(mail)) ?? new MailCache(mail));
-        MailCaches.AddRange(shown.Where(static mail => !mail.HasExpired));
+        var visibleMails = Player.DbContext.Mail.Values.Where(static mail => !mail.hidden).Select(mail => Array.Find(existingCaches, it => it.IsCacheOf(mail)) ?? new MailCache(mail));
+        MailCaches.AddRange(visibleMails.Where(static mail => !mail.HasExpired));
     }
 
     public void UpdateAlert() =>
@@ -47,9 +47,9 @@ public sealed class PlayerMail
     {
         foreach (var mail in Player.DbContext.Mail.Values)
             Player.Shop.MarkAsBought(mail.message ?? "");
-        var unpaid = Player.DbContext.Database.UngrantedMails;
-        foreach (var mail in unpaid)
+        var ungrantedMails = Player.DbContext.Database.UngrantedMails;
+        foreach (var mail in ungrantedMails)
             new MailCache(mail).GrantRewards();
-        unpaid.Clear();
+        ungrantedMails.Clear();
     }
 }

@@ -36,7 +36,7 @@ internal sealed class PlatformRequestHandler
             ["/providers/google/accounts"] = TestAccounts.ListGoogleAccounts,
             ["/providers/google/signin"] = TestAccounts.SignInWithGoogle,
             ["/store/products"] = store.GetProducts,
-            ["/store/open"] = store.GetOpenPurchases,
+            ["/store/open"] = store.GetPendingPurchases,
             ["/store/buy"] = store.Buy,
             ["/store/confirm"] = store.ConfirmPurchase,
             ["/api/accounts/v3/firebase/login"] = members.LogInWithIdToken,

@@ -28,7 +28,7 @@ internal sealed class SimulatedStore(ServerOptions options)
         ["currency"] = Currency,
     })]);
 
-    public JsonNode GetOpenPurchases(PlatformCall call) => new JsonArray([.. call.Db.Query(
+    public JsonNode GetPendingPurchases(PlatformCall call) => new JsonArray([.. call.Db.Query(
         "SELECT trade, product, member, bought, paid IS NULL FROM payments WHERE payer = $1 AND confirmed IS NULL ORDER BY id",
         static row => (Id: row.GetString(0), Product: row.GetString(1), Member: row.GetInt64(2), Bought: row.GetInt64(3), IsDeferred: row.GetBoolean(4)), RevocableTokens.Hash(call["account"]))
         .Select(payment => CreatePurchaseResponse(call, payment.Id, payment.Product, payment.Member, payment.Bought, payment.IsDeferred))]);

@@ -18,7 +18,7 @@ internal sealed class GiftService(SeasonRewards rewards, PurchaseDelivery purcha
         var call = context.GetCall();
         rewards.SendRewards(call);
         purchaseDelivery.DeliverUnclaimed(call);
-        var gifts = GetOpenGifts(call);
+        var gifts = GetUnclaimedGifts(call);
         // Gifts that never expire come last.
         Func<UserGift, long> order = request.SortType == GiftSortType.LimitDatetime
             ? static gift => gift.LimitTime == 0 ? long.MaxValue : gift.LimitTime
@@ -34,12 +34,12 @@ internal sealed class GiftService(SeasonRewards rewards, PurchaseDelivery purcha
     public override Task<GiftReceiveResponse> Receive(GiftReceiveRequest request, ServerCallContext context)
     {
         var call = context.GetCall();
-        var openGifts = GetOpenGifts(call).ToDictionary(static gift => gift.GiftId);
+        var unclaimedGifts = GetUnclaimedGifts(call).ToDictionary(static gift => gift.GiftId);
         var wallet = Wallet.Load(call);
         var reply = new GiftReceiveResponse();
         foreach (var id in request.GiftIds)
         {
-            if (!openGifts.Remove(id, out var gift))
+            if (!unclaimedGifts.Remove(id, out var gift))
                 continue;
             call.Db.Execute("UPDATE gifts SET received = $2 WHERE id = $1", id, call.Now);
             wallet.ChangeBalance(CurrencyKind.Stone, true, gift.PaidStoneAmount);
@@ -55,7 +55,7 @@ internal sealed class GiftService(SeasonRewards rewards, PurchaseDelivery purcha
         if (reply.ReceivedGiftIds.Count == 0 && request.GiftIds.Count > 0)
             throw new CallException(ErrorCode.ConditionInvalid, CallException.TitleAction);
         wallet.Save();
-        reply.HasUnreceivedGift = openGifts.Count > 0;
+        reply.HasUnreceivedGift = unclaimedGifts.Count > 0;
         return Task.FromResult(wallet.WriteChangesTo(reply, GiftReceiveResponse.PaidStoneAmountFieldNumber));
     }
 
@@ -79,7 +79,7 @@ internal sealed class GiftService(SeasonRewards rewards, PurchaseDelivery purcha
         Guid.NewGuid().ToString("N"), user, gift.Message, gift.Item, gift.PaidStoneAmount, gift.FreeStoneAmount, gift.PaidRubyAmount,
         gift.FreeRubyAmount, gift.PaidDiaAmount, gift.FreeDiaAmount, call.Now, gift.LimitTime);
 
-    private static List<UserGift> GetOpenGifts(Call call) => call.Db.Query(
+    private static List<UserGift> GetUnclaimedGifts(Call call) => call.Db.Query(
         $"SELECT {Columns} expires FROM gifts WHERE user = $1 AND received IS NULL AND (expires = 0 OR expires > $2)", ReadGift, call.User, call.Now);
 
     /// <summary>

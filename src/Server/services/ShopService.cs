@@ -36,8 +36,8 @@ internal sealed class ShopService(PurchaseDelivery purchaseDelivery) : Shop.Shop
         var call = context.GetCall();
         var registeredItemId = call.Db.Value<string>("SELECT shop_item FROM purchases WHERE id = $1 AND user = $2", request.TransactionId, call.User);
         var item = FindPurchasedItem(registeredItemId, request.ProductId);
-        var isPosted = purchaseDelivery.Deliver(call, item, new Payment(request.Receipt, request.PayId, request.ProductId), request.TransactionId);
-        return Task.FromResult(Wallet.Load(call).WriteChangesTo(new ShopPurchaseResponse { Item = isPosted ? item.Item : UserGift.AlreadySentItem }));
+        var isSent = purchaseDelivery.Deliver(call, item, new Payment(request.Receipt, request.PayId, request.ProductId), request.TransactionId);
+        return Task.FromResult(Wallet.Load(call).WriteChangesTo(new ShopPurchaseResponse { Item = isSent ? item.Item : UserGift.AlreadySentItem }));
     }
 
     public override Task<ShopRecoverPurchaseResponse> RecoverPurchase(ShopRecoverPurchaseRequest request, ServerCallContext context)

@@ -32,17 +32,17 @@ internal sealed class Wallet
     /// Adds income to the free balance. Subtracts expenses from the free balance first, then from the paid one. If both are too
     /// low, because the server missed some income, they become 0: an error would log out the player.
     /// </summary>
-    public void Change(CurrencyKind money, long amount)
+    public void Change(CurrencyKind currency, long amount)
     {
-        var freeChange = ChangeBalance(money, paid: false, amount);
+        var freeChange = ChangeBalance(currency, paid: false, amount);
         if (amount < 0)
-            ChangeBalance(money, paid: true, amount - freeChange);
+            ChangeBalance(currency, paid: true, amount - freeChange);
     }
 
     /// <returns>The actual change of the balance, which may be smaller than <paramref name="amount"/>.</returns>
-    public long ChangeBalance(CurrencyKind money, bool paid, long amount)
+    public long ChangeBalance(CurrencyKind currency, bool paid, long amount)
     {
-        var index = 2 * (int)money + (paid ? 0 : 1);
+        var index = 2 * (int)currency + (paid ? 0 : 1);
         var other = _balances[index ^ 1];
         var previous = _balances[index];
         _balances[index] = amount < 0 ? Math.Max(previous + Math.Max(amount, -previous), 0) : previous + Math.Min(amount, Math.Max(MaxBalance - previous - other, 0));

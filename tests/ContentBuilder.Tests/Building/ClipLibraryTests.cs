@@ -4,11 +4,11 @@ namespace Emberwatch.ContentBuilder.Tests.Building;
 
 public sealed class ClipLibraryTests : IDisposable
 {
-    private readonly string folder = Directory.CreateTempSubdirectory("emberwatch-clips").FullName;
+    private readonly string _folder = Directory.CreateTempSubdirectory("emberwatch-clips").FullName;
 
     public ClipLibraryTests()
     {
-        Directory.CreateDirectory(Path.Combine(folder, "families"));
+        Directory.CreateDirectory(Path.Combine(_folder, "families"));
         Write("families/beast", """
             {
               "joints": { "head": "body" },
@@ -20,13 +20,13 @@ public sealed class ClipLibraryTests : IDisposable
             """);
     }
 
-    public void Dispose() => Directory.Delete(folder, recursive: true);
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
-    public void A_clip_can_extend_a_clip_of_its_family_and_those_derived_from_it_change_too()
+    public void Overriding_a_clip_of_the_family_also_changes_the_clips_that_extend_it()
     {
         Write("wolf", """{ "family": "beast", "clips": { "move": { "from": "move", "length": 2, "tracks": { "head.x": [], "tail.rotation": [[0.5, 9, "back"]] } } } }""");
-        var wolf = new ClipLibrary(folder).Load("wolf");
+        var wolf = new ClipLibrary(_folder).Load("wolf");
         Assert.Equal("body", wolf.Joints["head"]);
         foreach (var name in (string[])["move", "idle"])
         {
@@ -54,7 +54,7 @@ public sealed class ClipLibraryTests : IDisposable
               }
             }
             """);
-        var fault = Assert.Throws<ContentException>(() => new ClipLibrary(folder).Load("wolf")).ToString();
+        var fault = Assert.Throws<ContentException>(() => new ClipLibrary(_folder).Load("wolf")).ToString();
         Assert.Matches(@"wolf\.json\([23]\): error", fault);
         Assert.Contains(message, fault);
     }
@@ -80,5 +80,5 @@ public sealed class ClipLibraryTests : IDisposable
         }
     }
 
-    private void Write(string name, string text) => File.WriteAllText(Path.Combine(folder, name + ".json"), text);
+    private void Write(string name, string text) => File.WriteAllText(Path.Combine(_folder, name + ".json"), text);
 }

@@ -19,25 +19,25 @@ public sealed class ContentErrorTests : IDisposable
     public void Invalid_colors_in_a_drawing_are_reported(string content, string? fault)
     {
         var file = Write("button.svg", $"<svg viewBox='0 0 9 9'>\n\n{content}\n</svg>");
-        var told = Record.Exception(() => Drawing.Load(file)) as AggregateException;
+        var exception = Record.Exception(() => Drawing.Load(file)) as AggregateException;
         if (fault == null)
-            Assert.Null(told);
+            Assert.Null(exception);
         else
-            Assert.Matches($"^{Regex.Escape(file)}\\(3\\): error CONTENT: .*'{Regex.Escape(fault)}'", Assert.Single(told!.InnerExceptions).ToString());
+            Assert.Matches($"^{Regex.Escape(file)}\\(3\\): error CONTENT: .*'{Regex.Escape(fault)}'", Assert.Single(exception!.InnerExceptions).ToString());
     }
 
     [Theory]
     [InlineData("\"wave\": \"sqare\"", "\"sqare\" is not one of: sine, triangle, saw, square,")]
     [InlineData("\"wave\": \"sine\", \"filters\": [{ \"kind\": 3 }]", "this value is not one of: low, high, band, bell, lowShelf, highShelf.")]
     [InlineData("\"wav\": \"sine\"", "'wav'")]
-    public void An_invalid_sound_recipe_reports_its_line_and_the_allowed_words(string layer, string says)
+    public void An_invalid_sound_recipe_reports_its_line_and_the_valid_values(string layer, string expectedMessage)
     {
         foreach (var folder in (string[])["instruments", "music", "sfx"])
             Directory.CreateDirectory(Path.Combine(_folder, folder));
         var file = Write("sfx/hello.json", $"{{\n  \"layers\": [\n    {{ {layer} }}\n  ]\n}}");
         var fault = Assert.Throws<RecipeException>(() => new SoundLibrary(_folder));
         Assert.Equal((file, 3), (fault.File, fault.Line));
-        Assert.Contains(says, fault.Message);
+        Assert.Contains(expectedMessage, fault.Message);
     }
 
     private string Write(string name, string text)

@@ -5,9 +5,9 @@ namespace Emberwatch.ContentBuilder.Tests.Building;
 
 public sealed class IncrementalBuildTests : IDisposable
 {
-    private readonly string folder = Directory.CreateTempSubdirectory("emberwatch-content").FullName;
+    private readonly string _folder = Directory.CreateTempSubdirectory("emberwatch-content").FullName;
 
-    public void Dispose() => Directory.Delete(folder, recursive: true);
+    public void Dispose() => Directory.Delete(_folder, recursive: true);
 
     [Fact]
     public void Only_changed_content_is_rebuilt()
@@ -21,7 +21,7 @@ public sealed class IncrementalBuildTests : IDisposable
         Assert.Equal(1, Build("a", "b"));
         Assert.Equal("three", ReadOutput("a"));
 
-        File.Delete(Path.Combine(folder, "data", "b.txt"));
+        File.Delete(Path.Combine(_folder, "data", "b.txt"));
         Assert.Equal(1, Build("a", "b"));
         Assert.Equal("two", ReadOutput("b"));
         Assert.Equal(2, Build(["a", "b"], version: "2"));
@@ -34,12 +34,12 @@ public sealed class IncrementalBuildTests : IDisposable
         Write("b", "two");
         Build("a", "b");
         Build("a");
-        Assert.False(File.Exists(Path.Combine(folder, "data", "b.txt")));
+        Assert.False(File.Exists(Path.Combine(_folder, "data", "b.txt")));
 
         Write("data/b", "from an interrupted build");
         Build("a");
-        Assert.False(File.Exists(Path.Combine(folder, "data", "b.txt")));
-        using var file = File.OpenRead(Path.Combine(folder, "data", ContentIndex.FileName));
+        Assert.False(File.Exists(Path.Combine(_folder, "data", "b.txt")));
+        using var file = File.OpenRead(Path.Combine(_folder, "data", ContentIndex.FileName));
         Assert.Equal(["a"], ContentIndex.Read(file).Files.Keys);
     }
 
@@ -59,25 +59,25 @@ public sealed class IncrementalBuildTests : IDisposable
     [Fact]
     public void A_text_is_found_by_its_folder_and_name()
     {
-        var place = Directory.CreateDirectory(Path.Combine(folder, "texts", "Old"));
+        var place = Directory.CreateDirectory(Path.Combine(_folder, "texts", "Old"));
         Write("texts/Old/BuildData", "{}");
-        Run([.. CopyStep.CreateSteps(folder, "1")]);
-        place.MoveTo(Path.Combine(folder, "texts", "Build"));
-        Run([.. CopyStep.CreateSteps(folder, "1")]);
+        Run([.. CopyStep.CreateSteps(_folder, "1")]);
+        place.MoveTo(Path.Combine(_folder, "texts", "Build"));
+        Run([.. CopyStep.CreateSteps(_folder, "1")]);
         Assert.Equal("{}", ReadOutput("Build/BuildData"));
     }
 
-    private void Write(string name, string text) => File.WriteAllText(Path.Combine(folder, name + ".txt"), text);
+    private void Write(string name, string text) => File.WriteAllText(Path.Combine(_folder, name + ".txt"), text);
 
-    private string ReadOutput(string name) => File.ReadAllText(Path.Combine(folder, "data", name + ".txt"));
+    private string ReadOutput(string name) => File.ReadAllText(Path.Combine(_folder, "data", name + ".txt"));
 
     private int Build(params string[] names) => Build(names, version: "1");
 
     private int Build(string[] names, string version)
     {
-        var steps = names.Select(name => new BuildStep(name, version, [Path.Combine(folder, name + ".txt")], output =>
+        var steps = names.Select(name => new BuildStep(name, version, [Path.Combine(_folder, name + ".txt")], output =>
         {
-            var text = File.ReadAllText(Path.Combine(folder, name + ".txt"));
+            var text = File.ReadAllText(Path.Combine(_folder, name + ".txt"));
             output.Add(name, name + ".txt", Encoding.UTF8.GetBytes(text));
             if (text == "broken")
                 throw new ContentException(name + ".txt", 3, "is broken.");
@@ -85,5 +85,5 @@ public sealed class IncrementalBuildTests : IDisposable
         return Run(steps);
     }
 
-    private int Run(List<BuildStep> steps) => new IncrementalBuild(Path.Combine(folder, "data"), Path.Combine(folder, "memory")).Run(steps, new Dictionary<string, string>());
+    private int Run(List<BuildStep> steps) => new IncrementalBuild(Path.Combine(_folder, "data"), Path.Combine(_folder, "memory")).Run(steps, new Dictionary<string, string>());
 }

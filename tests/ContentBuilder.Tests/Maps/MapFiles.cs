@@ -10,22 +10,22 @@ internal sealed class MapFiles
     public const string Floor = "123456";
     private static readonly (int X, int Y)[] Sides = [(1, 0), (-1, 0), (0, 1), (0, -1)];
 
-    private readonly string[] rows;
-    private readonly List<(Vector2 Center, float Radius)> solid;
+    private readonly string[] _rows;
+    private readonly List<(Vector2 Center, float Radius)> _obstacles;
 
     public MapFiles(string name)
     {
         string Read(string suffix) => File.ReadAllText(Path.Combine(GameContent.Folder, "maps", name, $"{name}_{suffix}"));
         var lines = Read("area.txt").Split('\n');
         (Left, Right, Bottom, Top) = (int.Parse(lines[0]), int.Parse(lines[1]), int.Parse(lines[2]), int.Parse(lines[3]));
-        rows = [.. lines.Skip(4).Take(1 + Top - Bottom)];
-        if (rows.Length <= Top - Bottom || rows.Any(row => row.Length <= Right - Left || row.Any(cell => !char.IsAsciiDigit(cell))))
+        _rows = [.. lines.Skip(4).Take(1 + Top - Bottom)];
+        if (_rows.Length <= Top - Bottom || _rows.Any(row => row.Length <= Right - Left || row.Any(cell => !char.IsAsciiDigit(cell))))
             throw new FormatException("The grid does not match its bounds.");
 
         Nodes = [.. JsonDocument.Parse(Read("node.json")).RootElement.EnumerateArray().Select(node => (node.GetProperty("x").GetInt32(), node.GetProperty("y").GetInt32()))];
         Scene = JsonDocument.Parse(Read("tilemap.json")).RootElement;
         Data = JsonDocument.Parse(Read("data.json")).RootElement;
-        solid = [.. GetList("props").Where(prop => prop.TryGetProperty("solid", out var is1) && is1.GetBoolean()).Select(prop => (GetPoint(prop, "position"), prop.GetProperty("radius").GetSingle()))];
+        _obstacles = [.. GetList("props").Where(prop => prop.TryGetProperty("solid", out var isSolid) && isSolid.GetBoolean()).Select(prop => (GetPoint(prop, "position"), prop.GetProperty("radius").GetSingle()))];
     }
 
     public int Left { get; }
@@ -40,7 +40,7 @@ internal sealed class MapFiles
 
     public static Vector2 GetPoint(JsonElement item, string name) => new(item.GetProperty(name)[0].GetSingle(), item.GetProperty(name)[1].GetSingle());
 
-    public char GetCode(int x, int y) => x >= Left && x <= Right && y >= Bottom && y <= Top ? rows[Top - y][x - Left] : '0';
+    public char GetCode(int x, int y) => x >= Left && x <= Right && y >= Bottom && y <= Top ? _rows[Top - y][x - Left] : '0';
 
     public char GetCode(Vector2 point) => GetCode((int)MathF.Floor(point.X), (int)MathF.Floor(point.Y));
 
@@ -72,5 +72,5 @@ internal sealed class MapFiles
     }
 
     /// <summary>Distance from a point to the nearest solid object.</summary>
-    public float GetClearance(Vector2 point) => solid.Select(thing => Vector2.Distance(point, thing.Center) - thing.Radius).DefaultIfEmpty(float.MaxValue).Min();
+    public float GetClearance(Vector2 point) => _obstacles.Select(obstacle => Vector2.Distance(point, obstacle.Center) - obstacle.Radius).DefaultIfEmpty(float.MaxValue).Min();
 }

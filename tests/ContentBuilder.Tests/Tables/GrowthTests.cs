@@ -50,24 +50,24 @@ public class GrowthTests
         faults.Require(Table.Character[Table.CharacterProfile.Values.First().get_key].unlock, "the first profile picture must belong to a hero who is unlocked from the start");
         foreach (var hero in Table.Character.Values)
         {
-            var who = $"character {hero.key_number}";
-            faults.Require(hero.rank_cost.Length >= 5 && hero.rank_cost.All(cost => cost > 0), $"{who}: rank_cost needs five prices");
-            faults.Require(Table.Currency.GetValueOrDefault(hero.piece_currency)?.sub_type == ECurrencySubType.character, $"{who}: piece_currency is not a hero token");
-            faults.Require(Table.CharacterProfile.Values.Any(profile => profile.get_key == hero.key_number), $"{who}: no profile picture");
+            var rowName = $"character {hero.key_number}";
+            faults.Require(hero.rank_cost.Length >= 5 && hero.rank_cost.All(cost => cost > 0), $"{rowName}: rank_cost needs five prices");
+            faults.Require(Table.Currency.GetValueOrDefault(hero.piece_currency)?.sub_type == ECurrencySubType.character, $"{rowName}: piece_currency is not a hero token");
+            faults.Require(Table.CharacterProfile.Values.Any(profile => profile.get_key == hero.key_number), $"{rowName}: no profile picture");
 
             var steps = Table.CharacterUpgrade.Values.Where(step => step.character_key == hero.key_number).ToList();
             foreach (var rank in (int[])[1, 3, 5])
-                faults.Require(steps.Exists(step => step.rank == rank && step.ability == EUpgradeAbility.skill_unlock), $"{who}: rank {rank} unlocks no skill");
-            faults.Require(steps.Select(step => (step.category, step.level, step.rank)).Distinct().Count() == steps.Count, $"{who}: two upgrades have the same level or rank");
+                faults.Require(steps.Exists(step => step.rank == rank && step.ability == EUpgradeAbility.skill_unlock), $"{rowName}: rank {rank} unlocks no skill");
+            faults.Require(steps.Select(step => (step.category, step.level, step.rank)).Distinct().Count() == steps.Count, $"{rowName}: two upgrades have the same level or rank");
         }
 
         foreach (var step in Table.CharacterUpgrade.Values)
         {
-            var who = $"character_upgrade {step.key_number}";
-            faults.Require(step.category == "rank" ? step is { level: 0, rank: > 0 } : step is { category: "level", level: > 0, rank: 0 }, $"{who}: level and rank don't match the category");
-            faults.Require((step.ability == EUpgradeAbility.skill_unlock) == (step.type == "unlock_skill") && step.amount > 0, $"{who}: type and ability don't match, or the amount is 0");
+            var rowName = $"character_upgrade {step.key_number}";
+            faults.Require(step.category == "rank" ? step is { level: 0, rank: > 0 } : step is { category: "level", level: > 0, rank: 0 }, $"{rowName}: level and rank don't match the category");
+            faults.Require((step.ability == EUpgradeAbility.skill_unlock) == (step.type == "unlock_skill") && step.amount > 0, $"{rowName}: type and ability don't match, or the amount is 0");
             if (step.ability == EUpgradeAbility.skill_unlock)
-                faults.Require(Table.Skill[step.amount].acquire_type == ESkillAcquireType.character, $"{who}: {step.amount} is not a hero skill");
+                faults.Require(Table.Skill[step.amount].acquire_type == ESkillAcquireType.character, $"{rowName}: {step.amount} is not a hero skill");
         }
     }
 
@@ -99,15 +99,15 @@ public class GrowthTests
     public void Every_gear_family_has_five_ranks_with_rising_levels()
     {
         using var faults = new ErrorCollector();
-        static int Levels(EquipInfo piece) => piece.level_max + piece.reinforce_max * piece.reinforce_level_amount;
+        static int GetMaxLevel(EquipInfo piece) => piece.level_max + piece.reinforce_max * piece.reinforce_level_amount;
         foreach (var family in Table.Equip.Values.GroupBy(piece => piece.equip_group))
         {
             var pieces = family.OrderBy(piece => piece.equip_rank).ToList();
             if (!faults.Require(pieces.Select(piece => piece.equip_rank).SequenceEqual([1, 2, 3, 4, 5]), $"equipment family {family.Key}: needs exactly one item of each rank"))
                 continue;
             foreach (var (low, high) in pieces.Zip(pieces.Skip(1)))
-                faults.Require(high.level_max >= Levels(low), $"equipment family {family.Key}: rank {high.equip_rank} has a lower maximum level than the rank below");
-            faults.Require(pieces.Max(Levels) <= Table.Level.Count, $"equipment family {family.Key}: the maximum level exceeds the level table");
+                faults.Require(high.level_max >= GetMaxLevel(low), $"equipment family {family.Key}: rank {high.equip_rank} has a lower maximum level than the rank below");
+            faults.Require(pieces.Max(GetMaxLevel) <= Table.Level.Count, $"equipment family {family.Key}: the maximum level exceeds the level table");
         }
 
         foreach (var piece in Table.Equip.Values)

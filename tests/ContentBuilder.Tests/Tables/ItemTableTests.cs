@@ -15,11 +15,11 @@ public class ItemTableTests
         using var faults = new ErrorCollector();
         foreach (var goods in Table.Currency.Values)
         {
-            var who = $"currency {goods.key_number}";
-            faults.Require(goods.rank is >= 1 and <= 5, $"{who}: rank {goods.rank} is not from 1 to 5");
-            faults.Require((goods.item_type == EItemType.Relic) == (goods.sub_type == ECurrencySubType.relic), $"{who}: item_type and sub_type must both be relic, or neither");
-            faults.Require(goods.sub_type != ECurrencySubType.relic || goods.relic_open_time > 0 && Table.ItemDrop.ContainsKey(goods.gacha_key), $"{who}: a relic needs a research time and a drop group");
-            faults.Require(goods.charge_type == ECurrencyChargeType.None || goods.charge_amount > 0 && goods.charge_max > 0, $"{who}: charge_amount or charge_max is 0");
+            var rowName = $"currency {goods.key_number}";
+            faults.Require(goods.rank is >= 1 and <= 5, $"{rowName}: rank {goods.rank} is not from 1 to 5");
+            faults.Require((goods.item_type == EItemType.Relic) == (goods.sub_type == ECurrencySubType.relic), $"{rowName}: item_type and sub_type must both be relic, or neither");
+            faults.Require(goods.sub_type != ECurrencySubType.relic || goods.relic_open_time > 0 && Table.ItemDrop.ContainsKey(goods.gacha_key), $"{rowName}: a relic needs a research time and a drop group");
+            faults.Require(goods.charge_type == ECurrencyChargeType.None || goods.charge_amount > 0 && goods.charge_max > 0, $"{rowName}: charge_amount or charge_max is 0");
         }
 
         faults.Require(Table.Currency.Values.Where(goods => goods.sub_type == ECurrencySubType.Scroll).Select(goods => goods.key_number).Order().SequenceEqual(Enumerable.Range(100004, 6)),
@@ -35,8 +35,8 @@ public class ItemTableTests
         using var faults = new ErrorCollector();
         foreach (var drop in Table.ItemDrop.Values.SelectMany(group => group))
         {
-            var who = $"item_drop {drop.item_drop_group}";
-            faults.Require(drop.percent > 0 && (drop.drop_type == "weight" || drop.percent <= 10000), $"{who}: chance {drop.percent}");
+            var rowName = $"item_drop {drop.item_drop_group}";
+            faults.Require(drop.percent > 0 && (drop.drop_type == "weight" || drop.percent <= 10000), $"{rowName}: chance {drop.percent}");
         }
 
         foreach (var item in Table.Item.Values)
@@ -67,7 +67,7 @@ public class ItemTableTests
     public void Every_currency_can_be_earned_and_every_item_is_used()
     {
         using var faults = new ErrorCollector();
-        var given = Table.BossRankReward.Values.SelectMany(rows => rows).SelectMany(row => row.item.Split(','))
+        var rewardKeys = Table.BossRankReward.Values.SelectMany(rows => rows).SelectMany(row => row.item.Split(','))
             .Where(entry => entry.StartsWith("item_", StringComparison.Ordinal)).Select(entry => int.Parse(entry["item_".Length..]))
             .Concat(Table.ItemDrop.Values.SelectMany(group => group).Select(drop => drop.reward))
             .Concat(Table.StageReward.Values.SelectMany(row => row.reward))
@@ -79,18 +79,18 @@ public class ItemTableTests
             .Concat(Table.Product.Values.Where(row => row.reward_type == ERewardType.Item).SelectMany(row => row.rewards))
             .Append(RewardBox).ToHashSet();
         foreach (var key in Table.Item.Keys)
-            faults.Require(given.Contains(key), $"item {key} is never given to the player");
+            faults.Require(rewardKeys.Contains(key), $"item {key} is never given to the player");
 
-        var rolled = Table.Monster.Values.Select(row => row.drop_key).Concat(Table.Stage.Values.SelectMany(row => (int[])[row.clear_reward, row.ingame_box]))
+        var usedDropGroups = Table.Monster.Values.Select(row => row.drop_key).Concat(Table.Stage.Values.SelectMany(row => (int[])[row.clear_reward, row.ingame_box]))
             .Concat(Table.Currency.Values.Select(row => row.gacha_key)).Concat(Table.Product.Values.Where(row => row.reward_type == ERewardType.Gacha).Select(row => row.rewards[0])).ToHashSet();
         foreach (var key in Table.ItemDrop.Keys)
-            faults.Require(rolled.Contains(key), $"drop group {key} is unused");
+            faults.Require(usedDropGroups.Contains(key), $"drop group {key} is unused");
 
         // Currencies that recharge (energy, tickets) or are given for random scrolls. The last one isn't available in the
         // game yet.
-        int[] otherwise = [100003, .. Enumerable.Range(100004, 6), 100031, 100032, 100033];
-        var earned = given.Select(key => Table.Item[key]).Where(item => item.item_type == EItemType.Currency).Select(item => item.item_key_number)
-            .Concat(Table.Camp_Expedition.Values.SelectMany(row => row.reward)).Concat(otherwise).ToHashSet();
+        int[] otherCurrencies = [100003, .. Enumerable.Range(100004, 6), 100031, 100032, 100033];
+        var earned = rewardKeys.Select(key => Table.Item[key]).Where(item => item.item_type == EItemType.Currency).Select(item => item.item_key_number)
+            .Concat(Table.Camp_Expedition.Values.SelectMany(row => row.reward)).Concat(otherCurrencies).ToHashSet();
         foreach (var goods in Table.Currency.Values.Where(goods => goods.sub_type != ECurrencySubType.relic))
             faults.Require(earned.Contains(goods.key_number), $"currency {goods.key_number} cannot be earned");
     }

@@ -18,7 +18,7 @@ public class LobbyTests
 
         faults.Require(Table.EventGrowth.Keys.IsCountingUp() && Table.EventGrowth.Count == Table.Const.max_outgame_user_level, "event_growth: needs one row per player level");
         foreach (var row in Table.EventGrowth.Values)
-            TableHelpers.CheckRewards(faults, $"event_growth {row.level}", [row.normal_reward_key, row.premium_reward_key1, row.premium_reward_key2], onlyGoods: true);
+            TableHelpers.CheckRewards(faults, $"event_growth {row.level}", [row.normal_reward_key, row.premium_reward_key1, row.premium_reward_key2], onlyCurrencies: true);
 
         faults.Require(Table.Unlock.Values.Select(row => (int)row.content).Order().SequenceEqual(Enumerable.Range(1, 14)), "unlock: needs one row for each content from 1 to 14");
         foreach (var row in Table.Unlock.Values)
@@ -28,7 +28,7 @@ public class LobbyTests
             && Table.StageReward.Values.Zip(Table.StageReward.Values.Skip(1)).All(pair => pair.First.stage_key <= pair.Second.stage_key),
             "stage_reward: order has gaps, or the stages are not ascending");
         foreach (var row in Table.StageReward.Values)
-            TableHelpers.CheckRewards(faults, $"stage_reward {row.key_number}", row.reward, onlyGoods: true);
+            TableHelpers.CheckRewards(faults, $"stage_reward {row.key_number}", row.reward, onlyCurrencies: true);
 
         foreach (var buff in Table.StageBuff.Values)
             faults.Require(buff.amount != 0 && buff.daily_gacha > 0, $"stage_buff {buff.key_number}: no effect, or a probability of 0");
@@ -40,20 +40,20 @@ public class LobbyTests
     public void Missions_give_enough_points_for_their_last_reward()
     {
         using var faults = new ErrorCollector();
-        foreach (var (place, marks, open) in (ReadOnlySpan<(EMissionPlace, int, EQuestConditionGenerateType)>)[
+        foreach (var (place, pointsKey, chestType) in (ReadOnlySpan<(EMissionPlace, int, EQuestConditionGenerateType)>)[
             (EMissionPlace.daily, 100014, EQuestConditionGenerateType.mission_point_daily), (EMissionPlace.weekly, 100015, EQuestConditionGenerateType.mission_point_weekly)])
         {
-            var board = Table.Mission.Values.Where(mission => mission.mission_place == place).ToList();
-            var boxes = board.Where(mission => mission.parent > 0).ToList();
-            var tasks = board.Where(mission => mission.parent == 0).ToList();
-            faults.Require(board.Count <= 31, $"{place} missions: a save can only hold 31");
-            faults.Require(boxes.Count == 5 && boxes.TrueForAll(box => box.mission_type == open) && boxes.ConvertAll(box => box.param1).IsRising(), $"{place} missions: needs five chests that require more and more points");
+            var missions = Table.Mission.Values.Where(mission => mission.mission_place == place).ToList();
+            var boxes = missions.Where(mission => mission.parent > 0).ToList();
+            var tasks = missions.Where(mission => mission.parent == 0).ToList();
+            faults.Require(missions.Count <= 31, $"{place} missions: a save can only hold 31");
+            faults.Require(boxes.Count == 5 && boxes.TrueForAll(box => box.mission_type == chestType) && boxes.ConvertAll(box => box.param1).IsRising(), $"{place} missions: needs five chests that require more and more points");
 
             var sum = 0;
             foreach (var task in tasks)
             {
                 var first = Table.Item[task.rewards[0]];
-                faults.Require(first.item_key_number == marks
+                faults.Require(first.item_key_number == pointsKey
                     && task.mission_type is >= EQuestConditionGenerateType.login and <= EQuestConditionGenerateType.watch_ad,
                     $"mission {task.key_number}: the first reward must be mission points");
                 if (task.mission_type != EQuestConditionGenerateType.buy_iap)
@@ -61,8 +61,8 @@ public class LobbyTests
             }
 
             faults.Require(sum >= boxes.Max(box => box.param1), $"{place} missions: without purchases, there are too few points for the last chest");
-            foreach (var mission in board)
-                TableHelpers.CheckRewards(faults, $"mission {mission.key_number}", mission.rewards, onlyGoods: true);
+            foreach (var mission in missions)
+                TableHelpers.CheckRewards(faults, $"mission {mission.key_number}", mission.rewards, onlyCurrencies: true);
         }
 
         var guide = Table.Mission.Values.Where(mission => mission.mission_place == EMissionPlace.guide).ToList();
@@ -77,7 +77,7 @@ public class LobbyTests
     }
 
     [Fact]
-    public void Boss_raid_seasons_have_no_gaps_and_pay_every_league()
+    public void Boss_raid_seasons_have_no_gaps_and_reward_every_league()
     {
         using var faults = new ErrorCollector();
         var seasons = Table.BossSeason.Values.ToList();
@@ -94,10 +94,10 @@ public class LobbyTests
             foreach (var key in (int[])[season.boss_key, season.boss_key_lv6])
             {
                 var boss = Table.Monster[key];
-                var calls = Table.MonsterSkillGroup.TryGetValue(boss.skill_group, out var skills)
+                var summonsMonsters = Table.MonsterSkillGroup.TryGetValue(boss.skill_group, out var skills)
                     && skills.Slots().Any(slot => Table.MonsterSkill[slot.Key].monster_skill_type
                         is EMonsterSkillType.summon_monsters or EMonsterSkillType.summon_monster_once or EMonsterSkillType.summon_traps);
-                faults.Require(boss.type == EMonsterType.Boss && !calls, $"boss_season {season.key_number}: {key} must be a boss that doesn't summon monsters");
+                faults.Require(boss.type == EMonsterType.Boss && !summonsMonsters, $"boss_season {season.key_number}: {key} must be a boss that doesn't summon monsters");
             }
         }
 

@@ -32,11 +32,11 @@ public class MonsterTableTests
         using var faults = new ErrorCollector();
         foreach (var creature in Table.Monster.Values)
         {
-            var who = $"monster {creature.key_number}";
-            var stands = creature.type > EMonsterType.Boss;
-            faults.Require(creature is { hp: > 0, level_hp: > 0, attack_speed: > 0 } && (stands || creature is { dmg: > 0, move_speed: > 0 }), $"{who}: health, speed or damage is 0");
-            faults.Require(creature.drop_key == 0 || TableHelpers.GetItemTypes(creature.drop_key).SetEquals([EItemType.Ingame]), $"{who}: drops items that are not pickups");
-            faults.Require(creature.attack_type != EAttackType.range || creature.attack_range > 0, $"{who}: a ranged attack needs attack_range");
+            var rowName = $"monster {creature.key_number}";
+            var isImmobile = creature.type > EMonsterType.Boss;
+            faults.Require(creature is { hp: > 0, level_hp: > 0, attack_speed: > 0 } && (isImmobile || creature is { dmg: > 0, move_speed: > 0 }), $"{rowName}: health, speed or damage is 0");
+            faults.Require(creature.drop_key == 0 || TableHelpers.GetItemTypes(creature.drop_key).SetEquals([EItemType.Ingame]), $"{rowName}: drops items that are not pickups");
+            faults.Require(creature.attack_type != EAttackType.range || creature.attack_range > 0, $"{rowName}: a ranged attack needs attack_range");
         }
 
         foreach (var group in Table.MonsterSkillGroup.Values)
@@ -50,20 +50,20 @@ public class MonsterTableTests
         using var faults = new ErrorCollector();
         foreach (var skill in Table.MonsterSkill.Values)
         {
-            var who = $"monster_skill {skill.key_number} ({skill.name})";
+            var rowName = $"monster_skill {skill.key_number} ({skill.name})";
             var kind = skill.monster_skill_type;
-            if (ProjectileTypes.TryGetValue(kind, out var types) && faults.Require(Table.Projectile.TryGetValue(skill.res_projectile, out var shot), $"{who}: needs a projectile"))
+            if (ProjectileTypes.TryGetValue(kind, out var types) && faults.Require(Table.Projectile.TryGetValue(skill.res_projectile, out var shot), $"{rowName}: needs a projectile"))
             {
-                faults.Require(types.Contains(shot!.type) && shot.alignment == EAlignment.monster, $"{who}: the projectile has the wrong type or alignment");
-                faults.Require(kind is not (attack_splash_drop or move_poison_area or poison_area) || shot.global, $"{who}: the projectile must be global: the damage area stays where it is");
-                faults.Require(kind != flame || !shot.global, $"{who}: the projectile must not be global: the flame moves with the monster");
-                faults.Require(kind != multi_missile || shot.eff_path.Length > 0, $"{who}: the missile needs an explosion (eff_path)");
+                faults.Require(types.Contains(shot!.type) && shot.alignment == EAlignment.monster, $"{rowName}: the projectile has the wrong type or alignment");
+                faults.Require(kind is not (attack_splash_drop or move_poison_area or poison_area) || shot.global, $"{rowName}: the projectile must be global: the damage area stays where it is");
+                faults.Require(kind != flame || !shot.global, $"{rowName}: the projectile must not be global: the flame moves with the monster");
+                faults.Require(kind != multi_missile || shot.eff_path.Length > 0, $"{rowName}: the missile needs an explosion (eff_path)");
             }
 
             faults.Require(skill.trigger is ""
                 || skill.trigger == "touch" && kind == explosion_area
                 || skill.trigger == "dead" && kind is attack_splash_drop or attack_mine_splash or summon_thorn or poison_area or explosion_area,
-                $"{who}: doesn't support the trigger '{skill.trigger}'");
+                $"{rowName}: doesn't support the trigger '{skill.trigger}'");
             faults.Require(kind switch
             {
                 sky_attack or jump_attack_splash_damage => skill.param2 >= 1000 && skill.res_dmg_eff.Length > 0 && skill.res_1.Length > 0,
@@ -75,7 +75,7 @@ public class MonsterTableTests
                 move_poison_area => skill.cool_time == 0, // each use would start another endless trail
                 summon_monster_once => skill.param4 > 0,
                 _ => true,
-            }, $"{who}: {kind} lacks a value or an effect");
+            }, $"{rowName}: {kind} lacks a value or an effect");
         }
 
         var used = Table.MonsterSkillGroup.Values.SelectMany(group => group.Slots()).Select(slot => slot.Key).Concat(Table.Monster.Values.Select(creature => creature.range_skill)).ToHashSet();

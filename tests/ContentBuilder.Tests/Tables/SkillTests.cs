@@ -28,21 +28,21 @@ public class SkillTests
         using var faults = new ErrorCollector();
         foreach (var skill in Table.Skill.Values)
         {
-            var who = $"skill {skill.key_number}";
+            var rowName = $"skill {skill.key_number}";
             var last = skill.IsUpgradeSkill || skill.skill_type == ESkillCategory.instant ? 1 : Table.Const.max_skill_level;
             foreach (var (number, key) in skill.Levels().Where(level => level.Key > 0 || level.Number <= last))
-                faults.Require(Table.SkillLevel.GetValueOrDefault(key)?.level == number, $"{who}: level{number} is missing or refers to a row of another level");
+                faults.Require(Table.SkillLevel.GetValueOrDefault(key)?.level == number, $"{rowName}: level{number} is missing or refers to a row of another level");
             // Weights are multiplied and truncated, so small ones become 0.
-            faults.Require(skill.gacha_rate >= 10, $"{who}: gacha_rate must be at least 10");
+            faults.Require(skill.gacha_rate >= 10, $"{rowName}: gacha_rate must be at least 10");
 
             if (skill.skill_type == ESkillCategory.buff)
-                faults.Require(Record.Exception(() => skill.GetBuffType(1)) == null && skill.buff_basic > 0, $"{who}: unknown buff_type or no bonus");
+                faults.Require(Record.Exception(() => skill.GetBuffType(1)) == null && skill.buff_basic > 0, $"{rowName}: unknown buff_type or no bonus");
             if (skill.skill_type == ESkillCategory.instant)
                 faults.Require(skill.buff_type is EBuffType.get_gold or EBuffType.recover_hp
                     && skill.acquire_type == ESkillAcquireType.basic,
-                    $"{who}: an instant skill must give gold or health, and be available to all heroes");
+                    $"{rowName}: an instant skill must give gold or health, and be available to all heroes");
             if (skill.IsUpgradeSkill)
-                faults.Require(Table.SkillFormula[skill.appear_formula].skill1_level <= Table.Const.max_skill_level, $"{who}: the evolution requires more than the maximum skill level");
+                faults.Require(Table.SkillFormula[skill.appear_formula].skill1_level <= Table.Const.max_skill_level, $"{rowName}: the evolution requires more than the maximum skill level");
         }
     }
 
@@ -53,14 +53,14 @@ public class SkillTests
         var attacks = Table.Skill.Values.Where(skill => skill.skill_type == ESkillCategory.attack).ToList();
         foreach (var skill in attacks)
         {
-            var (who, kind) = ($"skill {skill.key_number}", GetClassName(skill));
+            var (rowName, kind) = ($"skill {skill.key_number}", GetClassName(skill));
             var levels = skill.Levels().Where(level => level.Key > 0).Select(level => Table.SkillLevel[level.Key]).ToList();
-            faults.Require(levels.TrueForAll(level => level.damage > 0 && level.attack_value1 > 0), $"{who}: a level has no damage or no attack_value1");
+            faults.Require(levels.TrueForAll(level => level.damage > 0 && level.attack_value1 > 0), $"{rowName}: a level has no damage or no attack_value1");
             if (ProjectileTypes.TryGetValue(kind, out var type))
                 faults.Require(Table.Projectile.TryGetValue(skill.projectile_key, out var shot)
                     && shot.type == type
                     && shot.alignment == EAlignment.player,
-                    $"{who}: needs a projectile of type {type} with the alignment player");
+                    $"{rowName}: needs a projectile of type {type} with the alignment player");
 
             faults.Require(kind switch
             {
@@ -70,7 +70,7 @@ public class SkillTests
                 "Skill_Shovel" => skill.cool_time == 0 && Table.Projectile[skill.projectile_key] is { pierce: -1, destroy_bounce: 0 },
                 "Skill_Whip" => levels.TrueForAll(level => level.damage2 > 0 && level.attack_value2 > 0),
                 _ => true,
-            }, $"{who}: {kind} has an invalid duration, cooldown, projectile or second attack");
+            }, $"{rowName}: {kind} has an invalid duration, cooldown, projectile or second attack");
         }
     }
 
@@ -84,9 +84,9 @@ public class SkillTests
         {
             var levels = skill.Levels().Where(level => level.Key > 0).Select(level => Table.SkillLevel[level.Key]).ToList();
             foreach (var (before, level) in levels.Zip(levels.Skip(1)))
-                if (Regex.Match((string?)languages["en.json"][level.desc] ?? "", @"Damage \+(\d+)%") is { Success: true } promise)
+                if (Regex.Match((string?)languages["en.json"][level.desc] ?? "", @"Damage \+(\d+)%") is { Success: true } match)
                 {
-                    var percent = promise.Groups[1].Value;
+                    var percent = match.Groups[1].Value;
                     faults.Require(Math.Abs((float)level.damage / before.damage * 100 - 100 - int.Parse(percent)) < 1, $"{level.desc}: {before.damage} to {level.damage} is not {percent}%");
                     foreach (var (file, texts) in languages)
                         faults.Require(((string?)texts[level.desc])?.Contains(percent) != false, $"{file}, {level.desc}: in English it is {percent}%");
@@ -98,16 +98,16 @@ public class SkillTests
     public void There_are_enough_skills_for_a_full_build_and_every_attack_skill_can_evolve()
     {
         using var faults = new ErrorCollector();
-        var plain = Table.Skill.Values.Where(skill => !skill.IsUpgradeSkill).ToList();
-        int Common(ESkillCategory type) => plain.Count(skill => skill.acquire_type == ESkillAcquireType.basic && skill.skill_type == type);
-        faults.Require(Common(ESkillCategory.attack) >= 5 && Common(ESkillCategory.buff) >= 6 && Common(ESkillCategory.instant) >= 1, "too few skills for a full build");
+        var baseSkills = Table.Skill.Values.Where(skill => !skill.IsUpgradeSkill).ToList();
+        int CountCommonSkills(ESkillCategory type) => baseSkills.Count(skill => skill.acquire_type == ESkillAcquireType.basic && skill.skill_type == type);
+        faults.Require(CountCommonSkills(ESkillCategory.attack) >= 5 && CountCommonSkills(ESkillCategory.buff) >= 6 && CountCommonSkills(ESkillCategory.instant) >= 1, "too few skills for a full build");
 
         var weapons = Table.Equip.Values.Where(piece => piece.equip_type == EEquipType.weapon).Select(piece => piece.equip_group).Distinct().Order();
-        faults.Require(plain.Where(skill => skill.acquire_type == ESkillAcquireType.weapon).Select(skill => skill.acquire_key).Order().SequenceEqual(weapons),
+        faults.Require(baseSkills.Where(skill => skill.acquire_type == ESkillAcquireType.weapon).Select(skill => skill.acquire_key).Order().SequenceEqual(weapons),
             "every weapon family needs exactly one weapon skill");
 
         var evolving = Table.Skill.Values.Where(skill => skill.IsUpgradeSkill).Select(skill => Table.SkillFormula[skill.appear_formula].skill1).ToHashSet();
-        foreach (var skill in plain.Where(skill => skill.skill_type == ESkillCategory.attack))
+        foreach (var skill in baseSkills.Where(skill => skill.skill_type == ESkillCategory.attack))
             faults.Require(evolving.Contains(skill.key_number), $"skill {skill.key_number} has no evolution");
     }
 
@@ -117,16 +117,16 @@ public class SkillTests
         using var faults = new ErrorCollector();
         foreach (var shot in Table.Projectile.Values)
         {
-            var who = $"projectile {shot.key_number}";
-            var lies = shot.type is EProjectileType.dot or EProjectileType.trigger_mine or EProjectileType.trigger_thorn;
-            faults.Require(shot.scale > 0 && (lies || shot.speed > 0), $"{who}: scale or speed is 0");
+            var rowName = $"projectile {shot.key_number}";
+            var isStationary = shot.type is EProjectileType.dot or EProjectileType.trigger_mine or EProjectileType.trigger_thorn;
+            faults.Require(shot.scale > 0 && (isStationary || shot.speed > 0), $"{rowName}: scale or speed is 0");
             faults.Require(shot.type switch
             {
                 EProjectileType.dot => shot.attack_interval > 0 && shot.lifetime > 0,
                 EProjectileType.trigger_mine or EProjectileType.trigger_thorn => shot.trigger_time > 0,
                 EProjectileType.proj_return => shot.lifetime > 0,
                 _ => true,
-            }, $"{who}: {shot.type} needs a lifetime, interval or trigger time");
+            }, $"{rowName}: {shot.type} needs a lifetime, interval or trigger time");
         }
     }
 

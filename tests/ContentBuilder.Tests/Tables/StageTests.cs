@@ -9,7 +9,7 @@ public class StageTests
     public StageTests() => GameContent.Load();
 
     [Fact]
-    public void Five_chapters_have_ten_stages_each_at_the_same_price()
+    public void Five_chapters_have_ten_stages_each_with_the_same_energy_cost()
     {
         using var faults = new ErrorCollector();
         faults.Require(Table.Chapter.Keys.Order().SequenceEqual([1, 2, 3, 4, 5]), "the chapters must be 1 to 5");
@@ -39,41 +39,41 @@ public class StageTests
         using var faults = new ErrorCollector();
         foreach (var stage in Table.Stage.Values)
         {
-            var who = $"stage {stage.key_number}";
-            faults.Require(stage.xp > 0, $"{who}: a win gives no experience");
+            var rowName = $"stage {stage.key_number}";
+            faults.Require(stage.xp > 0, $"{rowName}: a win gives no experience");
             faults.Require(stage.stage_type switch
             {
                 EStageType.normal => stage.game_type is EGameType.normal or EGameType.normal_noguardian,
                 EStageType.boss_raid => stage.game_type == EGameType.boss_raid,
                 EStageType.survival => stage.game_type == EGameType.survival && stage.game_value > 0,
                 _ => stage.game_type is EGameType.normal_noguardian or EGameType.kill_all && stage.daily_ticket > 0 && stage.reward_icon.Length > 0,
-            }, $"{who}: the game type doesn't match the stage type, or its duration, tickets or icon are missing");
+            }, $"{rowName}: the game type doesn't match the stage type, or its duration, tickets or icon are missing");
 
             faults.Require(stage.stage_type != EStageType.normal || !stage.GetSpecialRules().Exists(rule => rule is ESpecialRule.full_skill or ESpecialRule.Lv11),
-                $"{who}: the special rules would apply again when a saved battle is resumed");
+                $"{rowName}: the special rules would apply again when a saved battle is resumed");
 
-            faults.Require(Strong(stage.guard_mid_key1, stage.guard_mid_level1, EMonsterType.Elite)
-                && Strong(stage.guard_mid_key2, stage.guard_mid_level2, EMonsterType.Elite)
-                && Strong(stage.guard_final_key, stage.guard_final_level, EMonsterType.Elite),
-                $"{who}: a guardian has no level or is not an elite monster");
-            faults.Require(Strong(stage.boss_mid_key1, stage.boss_mid_level1, EMonsterType.Boss)
-                && Strong(stage.boss_mid_key2, stage.boss_mid_level2, EMonsterType.Boss)
-                && Strong(stage.boss_final_key, stage.boss_final_level, EMonsterType.Boss),
-                $"{who}: a boss has no level or is not of the type Boss");
+            faults.Require(HasTypeAndLevel(stage.guard_mid_key1, stage.guard_mid_level1, EMonsterType.Elite)
+                && HasTypeAndLevel(stage.guard_mid_key2, stage.guard_mid_level2, EMonsterType.Elite)
+                && HasTypeAndLevel(stage.guard_final_key, stage.guard_final_level, EMonsterType.Elite),
+                $"{rowName}: a guardian has no level or is not an elite monster");
+            faults.Require(HasTypeAndLevel(stage.boss_mid_key1, stage.boss_mid_level1, EMonsterType.Boss)
+                && HasTypeAndLevel(stage.boss_mid_key2, stage.boss_mid_level2, EMonsterType.Boss)
+                && HasTypeAndLevel(stage.boss_final_key, stage.boss_final_level, EMonsterType.Boss),
+                $"{rowName}: a boss has no level or is not of the type Boss");
             faults.Require((stage.guard_mid_key1 > 0, stage.guard_mid_key2 > 0, stage.guard_final_key > 0) == (stage.boss_mid_key1 > 0, stage.boss_mid_key2 > 0, stage.boss_final_key > 0),
-                $"{who}: each boss needs a guardian, and each guardian a boss");
-            faults.Require(stage.game_type > EGameType.normal_noguardian || stage is { boss_mid_key1: > 0, boss_final_key: > 0 }, $"{who}: the first mid boss or the final boss is missing");
+                $"{rowName}: each boss needs a guardian, and each guardian a boss");
+            faults.Require(stage.game_type > EGameType.normal_noguardian || stage is { boss_mid_key1: > 0, boss_final_key: > 0 }, $"{rowName}: the first mid boss or the final boss is missing");
 
-            if (faults.Require(stage.clear_reward > 0 || stage.stage_type == EStageType.boss_raid, $"{who}: no reward") && stage.clear_reward > 0)
+            if (faults.Require(stage.clear_reward > 0 || stage.stage_type == EStageType.boss_raid, $"{rowName}: no reward") && stage.clear_reward > 0)
             {
-                faults.Require(TableHelpers.GetItemTypes(stage.clear_reward).SetEquals([EItemType.Ingame]), $"{who}: clear_reward contains items that are not pickups");
+                faults.Require(TableHelpers.GetItemTypes(stage.clear_reward).SetEquals([EItemType.Ingame]), $"{rowName}: clear_reward contains items that are not pickups");
                 faults.Require(!Table.ItemDrop[stage.clear_reward].Exists(drop => TableHelpers.GetPickupType(drop.reward) is EIngameItemType.xp or EIngameItemType.box or EIngameItemType.hp
                     or EIngameItemType.magnet or EIngameItemType.bomb or EIngameItemType.skillbox1 or EIngameItemType.skillbox2 or EIngameItemType.skillbox3),
-                    $"{who}: clear_reward contains a pickup that has no effect after the battle");
+                    $"{rowName}: clear_reward contains a pickup that has no effect after the battle");
             }
         }
 
-        static bool Strong(int key, int level, EMonsterType type) => key == 0 || Table.Monster[key].type == type && level > 0;
+        static bool HasTypeAndLevel(int key, int level, EMonsterType type) => key == 0 || Table.Monster[key].type == type && level > 0;
     }
 
     [Fact]
@@ -82,19 +82,19 @@ public class StageTests
         using var faults = new ErrorCollector();
         foreach (var stage in Table.Stage.Values.Where(stage => stage.game_type != EGameType.boss_raid))
         {
-            var who = $"stage {stage.key_number}";
-            if (!faults.Require(Table.Sequence.TryGetValue(stage.sequence, out var sequence), $"{who}: no waves"))
+            var rowName = $"stage {stage.key_number}";
+            if (!faults.Require(Table.Sequence.TryGetValue(stage.sequence, out var sequence), $"{rowName}: no waves"))
                 continue;
             var open = stage.game_type is EGameType.kill_all or EGameType.survival;
-            HashSet<ESequenceType> wanted = [ESequenceType.final];
+            HashSet<ESequenceType> expectedSections = [ESequenceType.final];
             if (!open && stage.boss_mid_key1 > 0)
-                wanted.Add(ESequenceType.mid1);
+                expectedSections.Add(ESequenceType.mid1);
             if (!open && stage.boss_mid_key2 > 0)
-                wanted.Add(ESequenceType.mid2);
-            faults.Require(wanted.SetEquals(sequence!.Select(entry => entry.map_area)), $"{who}: the sections with waves must be {string.Join(", ", wanted)}");
+                expectedSections.Add(ESequenceType.mid2);
+            faults.Require(expectedSections.SetEquals(sequence!.Select(entry => entry.map_area)), $"{rowName}: the sections with waves must be {string.Join(", ", expectedSections)}");
 
             foreach (var area in sequence!.GroupBy(entry => entry.map_area))
-                faults.Require(area.Min(entry => entry.wave_start) is >= 1 and <= 3, $"{who}: the first wave of section {area.Key} must start at 1 to 3 seconds");
+                faults.Require(area.Min(entry => entry.wave_start) is >= 1 and <= 3, $"{rowName}: the first wave of section {area.Key} must start at 1 to 3 seconds");
 
             if (stage.game_type != EGameType.kill_all)
                 continue;
@@ -105,7 +105,7 @@ public class StageTests
                 faults.Require(entry.wave_duration <= 600
                     && wave.follow_player
                     && creatures.All(key => Table.Monster[key].type != EMonsterType.Wall),
-                    $"{who}: wave {entry.wave_key} would prevent the stage from ending");
+                    $"{rowName}: wave {entry.wave_key} would prevent the stage from ending");
             }
         }
 

@@ -32,10 +32,10 @@ internal static class TableHelpers
     /// <summary>
     /// Requires at least one reward, and only rewards that the player can keep: no pickups, which only exist in a battle.
     /// </summary>
-    public static void CheckRewards(ErrorCollector faults, string who, IReadOnlyCollection<int> items, bool onlyGoods = false)
+    public static void CheckRewards(ErrorCollector faults, string rowName, IReadOnlyCollection<int> items, bool onlyCurrencies = false)
     {
-        faults.Require(items.Count > 0, $"{who}: no reward");
+        faults.Require(items.Count > 0, $"{rowName}: no reward");
         foreach (var item in items.Select(key => Table.Item[key]))
-            faults.Require(item.item_type == EItemType.Currency || item.item_type == EItemType.Equip && !onlyGoods, $"{who}: item {item.key_number} can't be given as a reward here");
+            faults.Require(item.item_type == EItemType.Currency || item.item_type == EItemType.Equip && !onlyCurrencies, $"{rowName}: item {item.key_number} can't be given as a reward here");
     }
 }

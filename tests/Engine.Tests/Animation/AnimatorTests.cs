@@ -120,8 +120,8 @@ public sealed class AnimatorTests : IClassFixture<RigFixture>
 
     private static (Animator, RigView) CreateImp()
     {
-        var it = new SceneObject("imp");
-        var view = it.Add(new RigView { Rig = "Monster/imp" });
-        return (it.Add<Animator>(), view);
+        var imp = new SceneObject("imp");
+        var view = imp.Add(new RigView { Rig = "Monster/imp" });
+        return (imp.Add<Animator>(), view);
     }
 }

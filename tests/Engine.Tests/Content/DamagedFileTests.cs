@@ -60,18 +60,18 @@ public sealed class DamagedFileTests : IDisposable
     [InlineData("overwritten from the middle")]
     [InlineData("missing")]
     [InlineData("locked")]
-    public void The_game_goes_on_without_a_damaged_file(string damage)
+    public void The_game_continues_without_a_damaged_file(string damage)
     {
         foreach (var name in s_files)
         {
-            var whole = File.ReadAllBytes(Path.Combine(_folder, name));
-            Damage(name, whole, damage);
+            var intactBytes = File.ReadAllBytes(Path.Combine(_folder, name));
+            Damage(name, intactBytes, damage);
             _log.Clear();
             Assert.True(Assets.Mount(_folder));
             Assert.InRange(CountWorkingAssets(), s_files.Length - 1, s_files.Length); // an image with random bytes in the middle still loads
             Assert.All(_log, line => Assert.Contains(Path.GetFileNameWithoutExtension(name), line));
             Assert.InRange(_log.Count, damage == "overwritten from the middle" ? 0 : 1, 1);
-            Repair(name, whole);
+            Repair(name, intactBytes);
         }
     }
 
@@ -84,8 +84,8 @@ public sealed class DamagedFileTests : IDisposable
     public void A_folder_with_a_damaged_index_is_rejected_and_the_previous_one_stays_in_use(string damage)
     {
         Assert.True(Assets.Mount(_folder));
-        var whole = File.ReadAllBytes(Path.Combine(_folder, ContentIndex.FileName));
-        Damage(ContentIndex.FileName, whole, damage);
+        var intactBytes = File.ReadAllBytes(Path.Combine(_folder, ContentIndex.FileName));
+        Damage(ContentIndex.FileName, intactBytes, damage);
         Assert.False(Assets.Mount(_folder));
         Assert.Contains(ContentIndex.FileName, Assert.Single(_log));
         Assert.Equal(s_files.Length, CountWorkingAssets());
@@ -98,7 +98,7 @@ public sealed class DamagedFileTests : IDisposable
         var rig = Assets.GetRig("imp");
         if (rig is not null)
             new RigPlayer(rig).Play("idle");
-        var heard = 0;
+        var audibleCount = 0;
         var radio = new SceneObject("radio").Add<AudioSource>();
         foreach (var name in (string[])["hit", "song"])
             if (Assets.GetSound(name) is { } sound)
@@ -106,15 +106,15 @@ public sealed class DamagedFileTests : IDisposable
                 radio.PlayOneShot(sound);
                 var stereo = new float[sound.SamplesPerChannel * 2];
                 AudioPlayer.Mix(stereo);
-                heard += Array.Exists(stereo, static it => it != 0) ? 1 : 0;
+                audibleCount += Array.Exists(stereo, static it => it != 0) ? 1 : 0;
             }
         radio.Object.DestroyNow();
         AudioPlayer.Mix(new float[4096]);
         HeadlessHost.RunFrames();
-        return (page.Pixels.ContainsAnyExcept(0u) ? 1 : 0) + (rig is null ? 0 : 1) + heard + (Assets.ReadStrings("en") is { Count: > 0 } ? 1 : 0);
+        return (page.Pixels.ContainsAnyExcept(0u) ? 1 : 0) + (rig is null ? 0 : 1) + audibleCount + (Assets.ReadStrings("en") is { Count: > 0 } ? 1 : 0);
     }
 
-    private void Damage(string name, byte[] whole, string damage)
+    private void Damage(string name, byte[] intactBytes, string damage)
     {
         var path = Path.Combine(_folder, name);
         File.Delete(path);
@@ -123,18 +123,18 @@ public sealed class DamagedFileTests : IDisposable
         else if (damage != "missing")
             Write(name, damage switch
             {
-                "truncated" => whole[..(whole.Length / 2)],
+                "truncated" => intactBytes[..(intactBytes.Length / 2)],
                 "empty" => [],
-                "overwritten" => CreateNoise(whole.Length),
-                _ => [.. whole[..(whole.Length / 2)], .. CreateNoise(whole.Length - whole.Length / 2)],
+                "overwritten" => CreateNoise(intactBytes.Length),
+                _ => [.. intactBytes[..(intactBytes.Length / 2)], .. CreateNoise(intactBytes.Length - intactBytes.Length / 2)],
             });
     }
 
-    private void Repair(string name, byte[] whole)
+    private void Repair(string name, byte[] intactBytes)
     {
         if (Directory.Exists(Path.Combine(_folder, name)))
             Directory.Delete(Path.Combine(_folder, name));
-        Write(name, whole);
+        Write(name, intactBytes);
     }
 
     private void Write(string name, byte[] bytes) => File.WriteAllBytes(Path.Combine(_folder, name), bytes);

@@ -42,10 +42,10 @@ public sealed class DrawListTests : IDisposable
         _list.AddRect(Screen.Bounds, NoTransform, Color.Red);
         _list.PopClip();
         _list.PopClip();
-        var picture = Screenshot.Render(_list);
-        SpriteFixture.AssertSimilar(Color.Red, SpriteFixture.GetColor(picture, 151, 101));
-        SpriteFixture.AssertSimilar(Color.Black, SpriteFixture.GetColor(picture, 149, 101));
-        SpriteFixture.AssertSimilar(Color.Black, SpriteFixture.GetColor(picture, 151, 201));
+        var screenshot = Screenshot.Render(_list);
+        SpriteFixture.AssertSimilar(Color.Red, SpriteFixture.GetColor(screenshot, 151, 101));
+        SpriteFixture.AssertSimilar(Color.Black, SpriteFixture.GetColor(screenshot, 149, 101));
+        SpriteFixture.AssertSimilar(Color.Black, SpriteFixture.GetColor(screenshot, 151, 201));
         Assert.Equal(Screen.Bounds, _list.ClipRect);
     }
 
@@ -58,40 +58,40 @@ public sealed class DrawListTests : IDisposable
     [InlineData(FillFrom.CounterClockwise, 0.3f, "x.....")]
     [InlineData(FillFrom.Clockwise, 0.85f, ".xxxxx")]
     [InlineData(FillFrom.Clockwise, 1f, "xxxxxx")]
-    public void A_filled_sprite_shows_the_given_fraction(FillFrom from, float share, string shown)
+    public void A_filled_sprite_shows_the_given_fraction(FillFrom from, float fraction, string expected)
     {
-        _list.AddFilledSprite(SpriteFixture.GetSprite("red"), Box, NoTransform, Color.White, share, from);
-        var picture = Screenshot.Render(_list);
-        var seen = "";
+        _list.AddFilledSprite(SpriteFixture.GetSprite("red"), Box, NoTransform, Color.White, fraction, from);
+        var screenshot = Screenshot.Render(_list);
+        var actual = "";
         foreach (var y in (float[])[180, 120])
             foreach (var x in (float[])[110, 152, 190])
-                seen += SpriteFixture.GetColor(picture, x, y).R > 0.5f ? 'x' : '.';
-        Assert.Equal(shown, seen);
+                actual += SpriteFixture.GetColor(screenshot, x, y).R > 0.5f ? 'x' : '.';
+        Assert.Equal(expected, actual);
     }
 
     [Fact]
-    public void Colors_looks_and_materials_change_the_drawn_pixels()
+    public void Colors_effects_and_materials_change_the_drawn_pixels()
     {
         var red = SpriteFixture.GetSprite("red");
-        void Put(float x, Color color, ColorEffects look) => _list.AddStretchedSprite(red, new Rect(x, 0, 10, 10), NoTransform, color, look);
+        void Draw(float x, Color color, ColorEffects effects) => _list.AddStretchedSprite(red, new Rect(x, 0, 10, 10), NoTransform, color, effects);
         _list.AddRect(new Rect(0, 0, 720, 10), NoTransform, new Color(0, 0, 1));
-        Put(0, Color.White, default);
-        Put(10, new Color(0.5f, 1, 1), default);
-        Put(20, Color.White.Fade(0.5f), default);
-        Put(30, Color.White, new ColorEffects(Flash: 0.5f));
-        Put(40, Color.White, new ColorEffects(Grey: 1));
-        Put(50, Color.White, new ColorEffects(Glow: 1));
+        Draw(0, Color.White, default);
+        Draw(10, new Color(0.5f, 1, 1), default);
+        Draw(20, Color.White.Fade(0.5f), default);
+        Draw(30, Color.White, new ColorEffects(Flash: 0.5f));
+        Draw(40, Color.White, new ColorEffects(Desaturation: 1));
+        Draw(50, Color.White, new ColorEffects(Glow: 1));
         _list.Tint = Color.White.Fade(0.5f);
-        Put(60, Color.White, default);
+        Draw(60, Color.White, default);
         _list.Tint = Color.White;
         _list.Material = new Material("fill") { FillColor = Color.Green };
         _list.Material[Material.FillPhase] = 0.5f;
-        Put(70, Color.White, default);
+        Draw(70, Color.White, default);
 
-        var picture = Screenshot.Render(_list);
+        var screenshot = Screenshot.Render(_list);
         Color[] expected = [Color.Red, new(0.5f, 0, 0), new(0.5f, 0, 0.5f), new(1, 0.5f, 0.5f), new(0.3f, 0.3f, 0.3f), new(1, 0, 1), new(0.5f, 0, 0.5f), new(0.5f, 0.5f, 0)];
         for (var i = 0; i < expected.Length; i++)
-            SpriteFixture.AssertSimilar(expected[i], SpriteFixture.GetColor(picture, i * 10 + 5, 5));
+            SpriteFixture.AssertSimilar(expected[i], SpriteFixture.GetColor(screenshot, i * 10 + 5, 5));
     }
 
     [Fact]

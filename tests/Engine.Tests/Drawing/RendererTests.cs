@@ -25,7 +25,7 @@ public sealed class RendererTests : IDisposable
         var green = AddSprite("green", Vector2.Zero);
         SpriteFixture.AssertSimilar(Color.Green, GetCenterColor());
 
-        red.ByFoot = green.ByFoot = true;
+        red.SortByY = green.SortByY = true;
         SpriteFixture.AssertSimilar(Color.Green, GetCenterColor());
         red.Object.LocalPosition = new Vector2(0, -0.2f);
         SpriteFixture.AssertSimilar(Color.Red, GetCenterColor());

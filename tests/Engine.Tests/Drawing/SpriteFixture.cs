@@ -51,7 +51,7 @@ public sealed class SpriteFixture : IDisposable
     public static Sprite GetSprite(int page) => Assets.Sprites.First(it => it.PageIndex == page);
 
     /// <summary>Color at a screen position, with y pointing up.</summary>
-    public static Color GetColor(Screenshot picture, float x, float y) => picture.GetPixel((int)x, picture.Height - 1 - (int)y);
+    public static Color GetColor(Screenshot screenshot, float x, float y) => screenshot.GetPixel((int)x, screenshot.Height - 1 - (int)y);
 
     public static void AssertSimilar(Color expected, Color actual) =>
         Assert.True(MathF.Abs(expected.R - actual.R) + MathF.Abs(expected.G - actual.G) + MathF.Abs(expected.B - actual.B) < 0.03f, $"expected {expected}, got {actual}");

@@ -105,7 +105,7 @@ public sealed class TextLayoutTests
     [InlineData("1,250 אבג (30%)", "(30%) גבא 1,250")]
     [InlineData("Fox 3 (אב) x", "Fox 3 (בא) x")]
     [InlineData("אב\nFox אב", "באFox בא")]
-    public void Bidirectional_text_is_reordered_for_display(string text, string seen)
+    public void Bidirectional_text_is_reordered_for_display(string text, string expected)
     {
         var layout = new TextLayout { Text = text };
         layout.EnsureLayout();
@@ -114,7 +114,7 @@ public sealed class TextLayoutTests
             if (text[item.Index] != '\n')
                 letters.Add((-item.Y, item.X, item.Letter == Fonts.FindLetter(default, '(') ? '(' : item.Letter == Fonts.FindLetter(default, ')') ? ')' : text[item.Index]));
         letters.Sort();
-        Assert.Equal(seen, string.Concat(letters.Select(static it => it.Letter)));
+        Assert.Equal(expected, string.Concat(letters.Select(static it => it.Letter)));
     }
 
     [Fact]

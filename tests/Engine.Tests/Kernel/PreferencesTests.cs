@@ -59,17 +59,17 @@ public sealed class PreferencesTests : IDisposable
         Assert.Equal(5, Preferences.GetInt("a", 5));
         Preferences.SetInt("b", 2);
         Preferences.Flush();
-        var aside = Assert.Single(Directory.GetFiles(_folder, "*.damaged-*"));
-        Assert.Equal(text, File.ReadAllText(aside));
+        var renamedFile = Assert.Single(Directory.GetFiles(_folder, "*.damaged-*"));
+        Assert.Equal(text, File.ReadAllText(renamedFile));
     }
 
     [Fact]
-    public void A_failed_write_is_repeated_later()
+    public void A_failed_write_is_retried()
     {
-        var inTheWay = Directory.CreateDirectory(Path.Combine(_folder, "preferences.json.new"));
+        var blockingFolder = Directory.CreateDirectory(Path.Combine(_folder, "preferences.json.new"));
         Preferences.SetInt("a", 1);
         Preferences.Flush();
-        inTheWay.Delete();
+        blockingFolder.Delete();
         Preferences.Reload();
         Assert.Equal(1, Preferences.GetInt("a"));
     }

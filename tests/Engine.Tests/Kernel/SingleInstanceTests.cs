@@ -25,13 +25,13 @@ public sealed class SingleInstanceTests : IDisposable
         // Not in the constructor: the test runner would wait for calls that other threads post to the main thread after the last
         // frame, and these never run.
         HeadlessHost.Reset();
-        var shown = 0;
-        Device.BringWindowToFront = () => shown++;
+        var shownCount = 0;
+        Device.BringWindowToFront = () => shownCount++;
         Assert.True(SingleInstance.TryLock());
-        for (var further = 1; further <= 2; further++)
+        for (var attempt = 1; attempt <= 2; attempt++)
         {
             Assert.False(SingleInstance.TryLock());
-            Assert.True(SpinWait.SpinUntil(() => { HeadlessHost.RunFrames(); return shown == further; }, 5000));
+            Assert.True(SpinWait.SpinUntil(() => { HeadlessHost.RunFrames(); return shownCount == attempt; }, 5000));
         }
         SingleInstance.Unlock();
         Assert.True(SingleInstance.TryLock());

@@ -84,7 +84,7 @@ public sealed class BodyTests : PhysicsTestBase
             "....#",
             "....#",
             "....#");
-        var box = Shaped(new BoxCollider { Size = Vector2.One }, 3, 1.5f);
+        var box = AddShape(new BoxCollider { Size = Vector2.One }, 3, 1.5f);
         var ball = AddBody(-0.5f, 1.5f, radius: 0.5f);
         for (var i = 0; i < 100; i++)
         {
@@ -94,7 +94,7 @@ public sealed class BodyTests : PhysicsTestBase
         AssertNear(new Vector2(3.5f, 1.5f), box.Position);
         Assert.InRange(ball.Position.X, 2.4f, 2.6f);
 
-        static Body Shaped(Collider shape, float x, float y)
+        static Body AddShape(Collider shape, float x, float y)
         {
             var it = new SceneObject("shape") { LocalPosition = new Vector2(x, y) };
             it.Add(shape);
@@ -144,19 +144,19 @@ public sealed class BodyTests : PhysicsTestBase
     {
         var body = AddBody(0, 0);
         body.Velocity = new Vector2(1, 0);
-        var picture = new SceneObject("picture", body.Object);
+        var child = new SceneObject("picture", body.Object);
         float last = 0;
         for (var frame = 0; frame < 60; frame++)
         {
             GameLoop.RunFrame(1 / 60f);
-            var drawn = picture.RenderPosition.X;
+            var drawn = child.RenderPosition.X;
             if (frame > 2)
                 Assert.Equal(1 / 60f, drawn - last, 4);
             last = drawn;
         }
         body.Position = new Vector2(9, 9);
         GameLoop.RunFrame(0.001f);
-        Assert.Equal(new Vector2(9, 9), picture.RenderPosition);
+        Assert.Equal(new Vector2(9, 9), child.RenderPosition);
     }
 
     private static void AssertNear(Vector2 expected, Vector2 actual) =>

@@ -8,16 +8,16 @@ public sealed class ContactTests : PhysicsTestBase
     public void A_trigger_placed_on_a_body_reports_it_in_the_next_physics_step()
     {
         AddBody(0, 0, name: "hero");
-        var ground = AddTrigger(0.5f, 0, 1);
-        Assert.Equal("", ground.NewContacts);
+        var trigger = AddTrigger(0.5f, 0, 1);
+        Assert.Equal("", trigger.NewContacts);
         Step();
-        Assert.Equal("+hero", ground.NewContacts);
+        Assert.Equal("+hero", trigger.NewContacts);
         Step(5);
-        Assert.Equal("", ground.NewContacts);
-        ground.Object.Position = new Vector2(5, 0);
-        Assert.Equal("", ground.NewContacts);
+        Assert.Equal("", trigger.NewContacts);
+        trigger.Object.Position = new Vector2(5, 0);
+        Assert.Equal("", trigger.NewContacts);
         Step();
-        Assert.Equal("-hero", ground.NewContacts);
+        Assert.Equal("-hero", trigger.NewContacts);
     }
 
     public static TheoryData<string, Action<Body>> WaysToLeave => new()
@@ -33,33 +33,33 @@ public sealed class ContactTests : PhysicsTestBase
     public void Every_way_to_leave_a_trigger_ends_the_contact(string how, Action<Body> leave)
     {
         var hero = AddBody(0, 0, name: "hero");
-        var ground = AddTrigger(0, 0, 1);
+        var trigger = AddTrigger(0, 0, 1);
         Step();
-        Assert.Equal("+hero", ground.NewContacts);
+        Assert.Equal("+hero", trigger.NewContacts);
         leave(hero);
-        Assert.Equal("", ground.NewContacts);
+        Assert.Equal("", trigger.NewContacts);
         Step();
-        Assert.True(ground.NewContacts == "-hero", how);
+        Assert.True(trigger.NewContacts == "-hero", how);
     }
 
     [Fact]
     public void A_pooled_object_reused_between_two_steps_leaves_and_enters_again()
     {
         var monster = AddBody(0, 0, name: "monster");
-        var ground = AddTrigger(0, 0, 1);
+        var trigger = AddTrigger(0, 0, 1);
         var own = monster.Object.Add<ContactRecorder>();
         Step();
-        Assert.Equal(("+monster", "+trigger"), (ground.NewContacts, own.NewContacts));
+        Assert.Equal(("+monster", "+trigger"), (trigger.NewContacts, own.NewContacts));
         monster.Object.SetActive(false);
         monster.Object.SetActive(true);
         Step();
         // After its reuse, the pooled object isn't notified about the end of its previous contacts.
-        Assert.Equal(("-monster +monster", "+trigger"), (ground.NewContacts, own.NewContacts));
+        Assert.Equal(("-monster +monster", "+trigger"), (trigger.NewContacts, own.NewContacts));
 
-        ground.Object.SetActive(false);
-        ground.Object.SetActive(true);
+        trigger.Object.SetActive(false);
+        trigger.Object.SetActive(true);
         Step();
-        Assert.Equal(("+monster", "-trigger +trigger"), (ground.NewContacts, own.NewContacts));
+        Assert.Equal(("+monster", "-trigger +trigger"), (trigger.NewContacts, own.NewContacts));
     }
 
     [Fact]

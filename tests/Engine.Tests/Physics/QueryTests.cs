@@ -79,20 +79,20 @@ public sealed class QueryTests : PhysicsTestBase
             "#......#",
             "########");
         var walls = Layers.GetMask("Wall");
-        var (place, velocity) = (new Vector2(1.9f, 1.7f), new Vector2(7, 4.3f));
+        var (position, velocity) = (new Vector2(1.9f, 1.7f), new Vector2(7, 4.3f));
         var bounces = 0;
         for (var i = 0; i < 3000; i++)
         {
             const float frame = 1 / 60f;
-            if (PhysicsWorld.CircleCast(place, 0.4f, velocity, velocity.Length() * frame, walls, out var hit))
+            if (PhysicsWorld.CircleCast(position, 0.4f, velocity, velocity.Length() * frame, walls, out var hit))
             {
                 Assert.True(Vector2.Dot(hit.Normal, velocity) < 0);
                 velocity -= 2 * Vector2.Dot(velocity, hit.Normal) * hit.Normal;
                 bounces++;
             }
-            place += velocity * frame;
-            PhysicsWorld.OverlapCircle(place, 0.2f, walls, _results);
-            Assert.True(_results.Count == 0, $"in the wall at {place} after {bounces} bounces");
+            position += velocity * frame;
+            PhysicsWorld.OverlapCircle(position, 0.2f, walls, _results);
+            Assert.True(_results.Count == 0, $"in the wall at {position} after {bounces} bounces");
         }
         Assert.InRange(bounces, 60, 400);
     }

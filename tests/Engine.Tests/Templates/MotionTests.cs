@@ -28,20 +28,20 @@ public sealed class MotionTests
     [Fact]
     public void A_delayed_tween_starts_from_the_current_position_and_reports_its_end()
     {
-        var it = new SceneObject("it", active: false);
-        var arrived = 0;
-        Tween.Move(it, new Vector2(10, 0)).WithDuration(1).WithEase(Ease.Linear).WithDelay(0.5f).Then(() => arrived++);
+        var target = new SceneObject("it", active: false);
+        var completedCount = 0;
+        Tween.Move(target, new Vector2(10, 0)).WithDuration(1).WithEase(Ease.Linear).WithDelay(0.5f).Then(() => completedCount++);
         HeadlessHost.RunFor(0.4f);
-        it.LocalPosition = new Vector2(0, 8);
+        target.LocalPosition = new Vector2(0, 8);
 
         HeadlessHost.RunFor(0.6f);
-        Assert.Equal(5, it.LocalPosition.X, 0.5f);
-        Assert.Equal(4, it.LocalPosition.Y, 0.5f);
-        Assert.Equal(0, arrived);
+        Assert.Equal(5, target.LocalPosition.X, 0.5f);
+        Assert.Equal(4, target.LocalPosition.Y, 0.5f);
+        Assert.Equal(0, completedCount);
 
         HeadlessHost.RunFor(1);
-        Assert.Equal(new Vector2(10, 0), it.LocalPosition);
-        Assert.Equal(1, arrived);
+        Assert.Equal(new Vector2(10, 0), target.LocalPosition);
+        Assert.Equal(1, completedCount);
     }
 
     [Fact]
@@ -145,27 +145,27 @@ public sealed class MotionTests
     [Fact]
     public void Running_tweens_allocate_nothing()
     {
-        var it = new SceneObject("it");
+        var target = new SceneObject("it");
         HeadlessHost.RunFrames(5);
-        var still = AllocationMeter.Measure(static () => HeadlessHost.RunFrames(100));
+        var bytesWithoutTweens = AllocationMeter.Measure(static () => HeadlessHost.RunFrames(100));
         for (var i = 0; i < 50; i++)
         {
-            Tween.Rotate(it, 360).WithDuration(100).Repeat();
-            Tween.Scale(it, 2).WithDuration(100);
+            Tween.Rotate(target, 360).WithDuration(100).Repeat();
+            Tween.Scale(target, 2).WithDuration(100);
         }
         HeadlessHost.RunFrames(5);
-        Assert.Equal(still, AllocationMeter.Measure(static () => HeadlessHost.RunFrames(100)));
+        Assert.Equal(bytesWithoutTweens, AllocationMeter.Measure(static () => HeadlessHost.RunFrames(100)));
     }
 
     [Fact]
     public void A_move_back_returns_an_object_to_its_original_position()
     {
-        var it = new SceneObject("it") { LocalPosition = new Vector2(5, 0) };
-        foreach (var (way, place) in new[] { ("0 0 > 40 0", 45), ("40 0 > 0 0", 5), ("0 0 > 40 0", 45), ("10 0 > 0 0", 5) })
+        var target = new SceneObject("it") { LocalPosition = new Vector2(5, 0) };
+        foreach (var (move, expectedX) in new[] { ("0 0 > 40 0", 45), ("40 0 > 0 0", 5), ("0 0 > 40 0", 45), ("10 0 > 0 0", 5) })
         {
-            it.Add(new Sequence { Steps = [new SequenceStep { Move = Change.Parse(way), Seconds = 0.1f }] });
+            target.Add(new Sequence { Steps = [new SequenceStep { Move = Change.Parse(move), Seconds = 0.1f }] });
             HeadlessHost.RunFor(0.2f);
-            Assert.Equal(place, it.LocalPosition.X, 0.01f);
+            Assert.Equal(expectedX, target.LocalPosition.X, 0.01f);
         }
     }
 

@@ -45,7 +45,7 @@ public sealed class LayoutTests : UiTestBase
         Assert.Equal(new Vector2(-340, -350), child.AnchoredPosition);
 
         child.AnchoredPosition = new Vector2(10, 0);
-        child.Object.SetParent(one.Object, keepWorld: false);
+        child.Object.SetParent(one.Object, keepWorldTransform: false);
         Assert.Equal(new Vector2(60, 50), child.Object.Position);
     }
 

@@ -89,14 +89,14 @@ public sealed class ListViewTests : UiTestBase, IListSource
     [InlineData(10, 0.5f, 0.5f, 1500 + 45 - 250f)]
     [InlineData(11, 1f, 1f, 1600 + 190 - 500f)]
     [InlineData(0, 0.5f, 0.5f, 0f)] // can't scroll above the first cell
-    public void Jumps_align_a_point_of_the_cell_with_a_point_of_the_viewport(int index, float place, float cell, float expected)
+    public void Jumps_align_a_point_of_the_cell_with_a_point_of_the_viewport(int index, float targetPosition, float cellPosition, float expected)
     {
         _list.Source = this;
-        _list.JumpTo(index, place, cell);
+        _list.JumpTo(index, targetPosition, cellPosition);
         Assert.Equal(expected, _list.ScrollPosition, 0.01f);
 
         _list.ScrollPosition = 3000;
-        _list.JumpTo(index, place, cell, seconds: 0.2f);
+        _list.JumpTo(index, targetPosition, cellPosition, seconds: 0.2f);
         Assert.True(_list.IsJumping);
         HeadlessHost.RunFor(0.1f);
         Assert.InRange(_list.ScrollPosition, expected, 2900);
@@ -125,7 +125,7 @@ public sealed class ListViewTests : UiTestBase, IListSource
     [Fact]
     public void A_carousel_snaps_to_the_card_nearest_to_its_center()
     {
-        (_list.Snaps, _list.Padding) = (true, new Borders(0, 200, 0, 200));
+        (_list.SnapsToCells, _list.Padding) = (true, new Borders(0, 200, 0, 200));
         _list.Source = this;
         HeadlessHost.RunFor(1);
         Assert.Empty(_snaps); // no snap event without user input

@@ -6,19 +6,19 @@ public sealed class PointerTests : UiTestBase
 {
     private readonly List<string> _events = [];
 
-    private sealed class PointerRecorder(List<string> story, string name) : Component, IPointerDown, IPointerUp, IPointerClick
+    private sealed class PointerRecorder(List<string> events, string name) : Component, IPointerDown, IPointerUp, IPointerClick
     {
-        public void OnPointerDown(PointerEvent pointer) => story.Add(name + " down");
-        public void OnPointerUp(PointerEvent pointer) => story.Add(name + (pointer.IsClick ? " up" : " lost"));
-        public void OnPointerClick(PointerEvent pointer) => story.Add(name + " click");
+        public void OnPointerDown(PointerEvent pointer) => events.Add(name + " down");
+        public void OnPointerUp(PointerEvent pointer) => events.Add(name + (pointer.IsClick ? " up" : " lost"));
+        public void OnPointerClick(PointerEvent pointer) => events.Add(name + " click");
     }
 
-    private sealed class DragRecorder(List<string> story, string name, bool isVertical = false) : Component, IBeginDrag, IDrag, IEndDrag
+    private sealed class DragRecorder(List<string> events, string name, bool isVertical = false) : Component, IBeginDrag, IDrag, IEndDrag
     {
-        public void OnBeginDrag(PointerEvent pointer) => story.Add(name + " begins");
+        public void OnBeginDrag(PointerEvent pointer) => events.Add(name + " begins");
         public void OnDrag(PointerEvent pointer) { }
-        public void OnEndDrag(PointerEvent pointer) => story.Add(name + " ends");
-        public bool AcceptsDrag(Vector2 way) => !isVertical || MathF.Abs(way.Y) > MathF.Abs(way.X);
+        public void OnEndDrag(PointerEvent pointer) => events.Add(name + " ends");
+        public bool AcceptsDrag(Vector2 movement) => !isVertical || MathF.Abs(movement.Y) > MathF.Abs(movement.X);
     }
 
     private SceneObject AddPointerRecorder(SceneObject parent, float x, float y, float width, float height, string name)
@@ -30,9 +30,9 @@ public sealed class PointerTests : UiTestBase
 
     private string TakeEvents()
     {
-        var told = string.Join(", ", _events);
+        var events = string.Join(", ", _events);
         _events.Clear();
-        return told;
+        return events;
     }
 
     [Fact]
@@ -202,11 +202,11 @@ public sealed class PointerTests : UiTestBase
         Assert.Equal("", TakeEvents());
     }
 
-    private sealed class Carousel(List<string> story) : Component, IPointerDown, IPointerUp
+    private sealed class Carousel(List<string> events) : Component, IPointerDown, IPointerUp
     {
         public bool ReceivesChildPresses => true;
-        public void OnPointerDown(PointerEvent pointer) => story.Add("carousel down");
-        public void OnPointerUp(PointerEvent pointer) => story.Add("carousel up");
+        public void OnPointerDown(PointerEvent pointer) => events.Add("carousel down");
+        public void OnPointerUp(PointerEvent pointer) => events.Add("carousel up");
     }
 
     [Fact]

@@ -52,18 +52,18 @@ public sealed class ScrollTests : UiTestBase
         Assert.True(ContentTop < released - 10);
         Assert.True(_scroll.Velocity.Y > 0);
 
-        var bought = 0;
-        foreach (var ware in _scroll.Content!.Object.Children)
-            ware.Add<Button>().AddClickHandler(() => bought++);
+        var clickCount = 0;
+        foreach (var item in _scroll.Content!.Object.Children)
+            item.Add<Button>().AddClickHandler(() => clickCount++);
         MovePointer(300, 300);
         var held = ContentTop;
         HeadlessHost.RunFrames(10);
         Assert.Equal(held, ContentTop);
         Release(300, 300);
         HeadlessHost.RunFrames(10);
-        Assert.Equal((held, 0), (ContentTop, bought));
+        Assert.Equal((held, 0), (ContentTop, clickCount));
         Tap(300, 300);
-        Assert.Equal(1, bought);
+        Assert.Equal(1, clickCount);
     }
 
     [Fact]
@@ -125,23 +125,23 @@ public sealed class ScrollTests : UiTestBase
     [Fact]
     public void The_mouse_wheel_scrolls_a_horizontal_list_only_outside_of_a_vertical_one()
     {
-        ScrollView Sideways(SceneObject parent)
+        ScrollView AddHorizontalList(SceneObject parent)
         {
             var list = AddBox(parent, 0, 0, 300, 100).Object;
             AddItem(list, 900, 100);
             return list.Add(new ScrollView { Horizontal = true, Vertical = false });
         }
-        void Turn(ScrollView over)
+        void TurnWheelOver(ScrollView over)
         {
             var at = over.Viewport.WorldRect.Center;
             MovePointer(at.X, at.Y, down: false);
             Input.FeedWheel(-2);
             HeadlessHost.RunFor(1);
         }
-        var (inner, alone) = (Sideways(_scroll.Content!.Object.Children[0]), Sideways(Screen));
-        Turn(inner);
+        var (inner, alone) = (AddHorizontalList(_scroll.Content!.Object.Children[0]), AddHorizontalList(Screen));
+        TurnWheelOver(inner);
         Assert.True(ContentTop < -100 && inner.Offset.X == 0);
-        Turn(alone);
+        TurnWheelOver(alone);
         Assert.True(alone.Offset.X > 100);
     }
 }

@@ -7,14 +7,14 @@ public sealed class WidgetTests : UiTestBase
     [Fact]
     public void Clearing_the_click_handlers_of_a_button_keeps_the_templates_handler()
     {
-        var story = "";
+        var calls = "";
         var button = AddBox(Screen, 0, 0, 100, 100).Object.Add<Button>();
-        button.Click = () => story += "a";
-        button.AddClickHandler(() => story += "b");
+        button.Click = () => calls += "a";
+        button.AddClickHandler(() => calls += "b");
         button.ClearClickHandlers();
-        button.AddClickHandler(() => story += "c");
+        button.AddClickHandler(() => calls += "c");
         Tap(50, 50);
-        Assert.Equal("ac", story);
+        Assert.Equal("ac", calls);
     }
 
     [Fact]
@@ -61,17 +61,17 @@ public sealed class WidgetTests : UiTestBase
     [Fact]
     public void Toggles_raise_Changed_for_taps_and_for_code_unless_set_silently()
     {
-        var told = new List<bool>();
+        var states = new List<bool>();
         var toggle = AddBox(Screen, 0, 0, 100, 100).Object.Add<Toggle>();
-        toggle.OnMark = new SceneObject("mark", toggle.Object);
-        toggle.Changed += told.Add;
+        toggle.CheckMark = new SceneObject("mark", toggle.Object);
+        toggle.Changed += states.Add;
         Tap(50, 50);
         toggle.SetSilently(false);
-        Assert.False(toggle.OnMark.Active);
+        Assert.False(toggle.CheckMark.Active);
         toggle.IsOn = true;
         toggle.IsOn = true;
-        Assert.Equal([true, true], told);
-        Assert.True(toggle.OnMark.Active);
+        Assert.Equal([true, true], states);
+        Assert.True(toggle.CheckMark.Active);
     }
 
     [Fact]

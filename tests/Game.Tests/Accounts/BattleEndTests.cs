@@ -43,11 +43,11 @@ public sealed class BattleEndTests : IDisposable
     [Theory]
     [InlineData(CallOutcome.ClosedBeforeRequest, true)]
     [InlineData(CallOutcome.ClosedBeforeResponse, false)]
-    public void A_battle_whose_rewards_were_stored_before_the_game_closed_is_not_offered_again(CallOutcome end, bool offered)
+    public void A_saved_battle_is_offered_again_only_if_its_rewards_were_not_stored(CallOutcome saveOutcome, bool isOfferedAgain)
     {
         _battle.Game.Stage.AddReward_Gold(120);
         _battle.Game.Save();
-        ServerManager.Server = new FaultyServer(_server) { ChooseOutcome = call => call == "Save" ? end : CallOutcome.Success };
+        ServerManager.Server = new FaultyServer(_server) { ChooseOutcome = call => call == "Save" ? saveOutcome : CallOutcome.Success };
         _battle.Game.EndGame(true, false);
         HeadlessHost.RunFor(1);
         Assert.True(HasSavedBattle);
@@ -55,8 +55,8 @@ public sealed class BattleEndTests : IDisposable
         HeadlessHost.Reset();
         ServerManager.Server = _server;
         HeadlessHost.RunUntilCompleted(Player.LoadServerData());
-        Assert.Equal((offered, offered), (HasSavedBattle, IngamePlayer.DbContext is not null));
-        Assert.Equal(offered ? 0 : 41001, Player.Stage.GetHighestClearedStageKey());
+        Assert.Equal((isOfferedAgain, isOfferedAgain), (HasSavedBattle, IngamePlayer.DbContext is not null));
+        Assert.Equal(isOfferedAgain ? 0 : 41001, Player.Stage.GetHighestClearedStageKey());
     }
 
     [Fact]

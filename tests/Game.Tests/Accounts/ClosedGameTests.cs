@@ -58,10 +58,10 @@ public sealed class ClosedGameTests : PlayerTestBase
     [Fact]
     public void A_new_player_gets_the_starting_items_once_even_if_the_first_start_was_interrupted()
     {
-        var newcomer = Save.Currency.ToJson();
+        var startingCurrencies = Save.Currency.ToJson();
         CloseAtEachCall(static () => { }, Player.LoadServerData, () =>
         {
-            Assert.Equal((newcomer, GetBalance(Gem)), (Save.Currency.ToJson(), ServerData.Gems));
+            Assert.Equal((startingCurrencies, GetBalance(Gem)), (Save.Currency.ToJson(), ServerData.Gems));
             Assert.Equal(3, Save.Equipments.Count);
         });
     }
@@ -70,25 +70,25 @@ public sealed class ClosedGameTests : PlayerTestBase
     /// Runs an action repeatedly. Each time, closes the game at another server call of the action, before or after the server
     /// handles the call.
     /// </summary>
-    private void CloseAtEachCall(Action prepare, Func<Task> begin, Action check)
+    private void CloseAtEachCall(Action prepare, Func<Task> startAction, Action check)
     {
-        var ended = true;
-        for (var at = 0; ended; at++)
-            foreach (var end in (CallOutcome[])[CallOutcome.ClosedBeforeRequest, CallOutcome.ClosedBeforeResponse])
+        var isCallReached = true;
+        for (var callIndex = 0; isCallReached; callIndex++)
+            foreach (var outcome in (CallOutcome[])[CallOutcome.ClosedBeforeRequest, CallOutcome.ClosedBeforeResponse])
             {
                 ServerData.Documents.Clear();
                 ServerData.Gems = 0;
                 ServerData.Gifts.Clear();
                 prepare();
-                var call = 0;
-                ended = false;
+                var callCount = 0;
+                isCallReached = false;
                 Server.ChooseOutcome = _ =>
                 {
-                    ended |= call == at;
-                    return call++ == at ? end : CallOutcome.Success;
+                    isCallReached |= callCount == callIndex;
+                    return callCount++ == callIndex ? outcome : CallOutcome.Success;
                 };
-                var doing = begin();
-                HeadlessHost.RunUntil(() => ended || doing.IsCompleted);
+                var task = startAction();
+                HeadlessHost.RunUntil(() => isCallReached || task.IsCompleted);
                 HeadlessHost.RunFrames(3);
                 Server.ChooseOutcome = static _ => CallOutcome.Success;
                 HeadlessHost.Reset();
@@ -113,17 +113,17 @@ public sealed class ClosedGameTests : PlayerTestBase
         for (var round = 0; round < 20; round++)
         {
             var previousStates = new HashSet<string> { DescribeBelongings() };
-            var calls = random.Next(4, 60);
-            Server.ChooseOutcome = _ => calls-- > 0 ? (CallOutcome)Math.Max(random.Next(-3, 3), 0) : random.Next(2) == 0 ? CallOutcome.ClosedBeforeRequest : CallOutcome.ClosedBeforeResponse;
-            while (calls >= 0)
+            var remainingCalls = random.Next(4, 60);
+            Server.ChooseOutcome = _ => remainingCalls-- > 0 ? (CallOutcome)Math.Max(random.Next(-3, 3), 0) : random.Next(2) == 0 ? CallOutcome.ClosedBeforeRequest : CallOutcome.ClosedBeforeResponse;
+            while (remainingCalls >= 0)
             {
                 Clock.Now += TimeSpan.FromSeconds(random.Next(30));
-                var doing = actions[random.Next(actions.Length)]();
+                var task = actions[random.Next(actions.Length)]();
                 previousStates.Add(DescribeBelongings());
                 HeadlessHost.RunUntil(() =>
                 {
                     previousStates.Add(DescribeBelongings());
-                    return calls < 0 || doing.IsCompleted;
+                    return remainingCalls < 0 || task.IsCompleted;
                 });
             }
             HeadlessHost.RunFrames(3);

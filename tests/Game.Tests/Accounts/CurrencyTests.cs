@@ -12,31 +12,31 @@ public sealed class CurrencyTests : PlayerTestBase
     [InlineData(60, 2.5, 60, 2.5)]
     [InlineData(75, 2.5, 75, 2.5)]
     [InlineData(10, -9, 10, 0)] // the device's clock was set back
-    public void Energy_recharges_over_time_up_to_its_maximum(int held, double rounds, int now, double carriedOver)
+    public void Energy_recharges_over_time_up_to_its_maximum(int initialEnergy, double elapsedIntervals, int expectedEnergy, double remainingIntervals)
     {
-        var round = Table.Const.energy_charge_time;
-        Player.Currency.Set(Energy, held);
+        var interval = Table.Const.energy_charge_time;
+        Player.Currency.Set(Energy, initialEnergy);
         Save.Common.Entity.energy_lasttime = Clock.Now.UtcDateTime;
-        Clock.Now += TimeSpan.FromSeconds(rounds * round);
+        Clock.Now += TimeSpan.FromSeconds(elapsedIntervals * interval);
         HeadlessHost.RunFor(1.1f);
-        Assert.Equal((now, carriedOver * round), (GetBalance(Energy), (Clock.Now.UtcDateTime - LastEnergyTime).TotalSeconds));
+        Assert.Equal((expectedEnergy, remainingIntervals * interval), (GetBalance(Energy), (Clock.Now.UtcDateTime - LastEnergyTime).TotalSeconds));
     }
 
     [Fact]
     public void Spending_energy_starts_the_recharge_and_reschedules_the_notification()
     {
         Clock.Now += TimeSpan.FromHours(1);
-        var (max, round) = (Table.Const.energy_charge_max, Table.Const.energy_charge_time);
+        var (max, interval) = (Table.Const.energy_charge_max, Table.Const.energy_charge_time);
         Player.Currency.Set(Energy, max);
         Player.Currency.TryConsume(Energy, 5);
-        var started = LastEnergyTime;
-        Assert.Equal(Clock.Now.UtcDateTime, started);
+        var startTime = LastEnergyTime;
+        Assert.Equal(Clock.Now.UtcDateTime, startTime);
         Clock.Now += TimeSpan.FromSeconds(10);
         Player.Currency.TryConsume(Energy, 5);
-        Assert.Equal((started, max - 10), (LastEnergyTime, GetBalance(Energy)));
+        Assert.Equal((startTime, max - 10), (LastEnergyTime, GetBalance(Energy)));
         var reminder = Assert.Single(NotificationManager_HVT.Instance.ScheduledNotifications, static it => it.Text == LocalizationManager.GetLocalizedString("outgame_common_push_energy_content"));
-        var due = ServerTime.Now.AddSeconds(10 * round);
-        Assert.Equal(due.Hour is >= 21 or < 8 ? 8 : due.Hour, reminder.FireTime.Hour);
+        var dueTime = ServerTime.Now.AddSeconds(10 * interval);
+        Assert.Equal(dueTime.Hour is >= 21 or < 8 ? 8 : dueTime.Hour, reminder.FireTime.Hour);
     }
 
     [Fact]
@@ -70,14 +70,14 @@ public sealed class CurrencyTests : PlayerTestBase
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(9)]
-    public void Daily_currencies_recharge_every_day_up_to_their_maximum(int held)
+    public void Daily_currencies_recharge_every_day_up_to_their_maximum(int initialAmount)
     {
         var row = Table.Currency.Values.First(static row => row.charge_type == ECurrencyChargeType.Daily);
         HeadlessHost.RunFor(1.1f); // runs the first daily reset
-        Player.Currency.Set(row.key_number, held);
+        Player.Currency.Set(row.key_number, initialAmount);
         Clock.Now += TimeSpan.FromDays(1);
         HeadlessHost.RunFor(1.1f);
-        Assert.Equal(held >= row.charge_max ? held : Math.Min(held + row.charge_amount, row.charge_max), GetBalance(row.key_number));
+        Assert.Equal(initialAmount >= row.charge_max ? initialAmount : Math.Min(initialAmount + row.charge_amount, row.charge_max), GetBalance(row.key_number));
         HeadlessHost.RunFor(3);
         Assert.Contains($"\"lastPlayTime\":\"{Clock.Now:yyyy-MM-ddTHH:mm:ss}Z\"", ServerData.Documents["Common"]);
     }

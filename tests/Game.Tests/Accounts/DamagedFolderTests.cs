@@ -36,20 +36,20 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
         HeadlessHost.RunUntilCompleted(Player.DbContext.SaveChanges(false));
         var gold = Player.Currency.Get(CurrencyKey.Gold);
         GameProcess.Stop();
-        var whole = Directory.GetFiles(_folder.Path, "*", SearchOption.AllDirectories).ToDictionary(static path => path, File.ReadAllBytes);
-        Assert.Contains(whole.Keys, static path => path.EndsWith("players.db", StringComparison.Ordinal));
+        var intactFiles = Directory.GetFiles(_folder.Path, "*", SearchOption.AllDirectories).ToDictionary(static path => path, File.ReadAllBytes);
+        Assert.Contains(intactFiles.Keys, static path => path.EndsWith("players.db", StringComparison.Ordinal));
 
-        foreach (var path in whole.Keys)
-            foreach (var harm in Enum.GetValues<Damage>())
+        foreach (var path in intactFiles.Keys)
+            foreach (var damage in Enum.GetValues<Damage>())
             {
-                if (harm == Damage.Locked && OperatingSystem.IsWindows())
+                if (damage == Damage.Locked && OperatingSystem.IsWindows())
                     continue; // Windows doesn't let the game rename a locked file
-                ReplaceFiles(whole);
-                using var held = Apply(harm, path);
-                _fixProblem = () => held?.Dispose(); // before retrying, the player closes the program that locks the file
+                ReplaceFiles(intactFiles);
+                using var fileLock = DamageFile(damage, path);
+                _fixProblem = () => fileLock?.Dispose(); // before retrying, the player closes the program that locks the file
                 _shownErrors.Clear();
-                StartGame($"{harm} {Path.GetFileName(path)}");
-                Assert.True(Player.UID == id && Player.Currency.Get(CurrencyKey.Gold) == gold, $"{harm} {Path.GetFileName(path)}: {Player.UID}, {Player.Currency.Get(CurrencyKey.Gold)} gold, shown errors: {string.Join(" | ", _shownErrors)}");
+                StartGame($"{damage} {Path.GetFileName(path)}");
+                Assert.True(Player.UID == id && Player.Currency.Get(CurrencyKey.Gold) == gold, $"{damage} {Path.GetFileName(path)}: {Player.UID}, {Player.Currency.Get(CurrencyKey.Gold)} gold, shown errors: {string.Join(" | ", _shownErrors)}");
                 GameProcess.Stop();
             }
     }
@@ -58,16 +58,16 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
     [InlineData(true, "ui_popup_save_restored", "players.db.copy")]
     [InlineData(false, "ui_popup_save_gone", "preferences.json", "preferences.key")]
     [InlineData(false, null)]
-    public void With_most_files_missing_the_game_restores_the_player_or_reports_the_loss(bool isThere, string? messageKey, params string[] left)
+    public void With_most_files_missing_the_game_restores_the_player_or_reports_the_loss(bool isRestored, string? messageKey, params string[] remainingFiles)
     {
         StartGame();
         var id = Player.UID;
         GameProcess.Stop();
         foreach (var path in Directory.GetFiles(_folder.Path, "*", SearchOption.AllDirectories))
-            if (!left.Contains(Path.GetFileName(path)))
+            if (!remainingFiles.Contains(Path.GetFileName(path)))
                 File.Delete(path);
         StartGame();
-        Assert.Equal(isThere, Player.UID == id);
+        Assert.Equal(isRestored, Player.UID == id);
         Assert.Equal(messageKey is null ? 0 : 1, _shownErrors.Count);
         Assert.All(_shownErrors, error => Assert.StartsWith(GetLocalizedString(messageKey!).Split('{')[0], error)); // the text before the date
     }
@@ -80,8 +80,8 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
         GameProcess.Stop();
         var key = Path.Combine(_folder.Path, "preferences.key");
         File.Delete(key);
-        var inTheWay = Directory.CreateDirectory(key + ".new");
-        _fixProblem = inTheWay.Delete;
+        var blockingFolder = Directory.CreateDirectory(key + ".new");
+        _fixProblem = blockingFolder.Delete;
         StartGame();
         Assert.Equal(id, Player.UID);
         Assert.Single(_shownErrors);
@@ -94,13 +94,13 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
     [Theory]
     [InlineData("preferences.json")]
     [InlineData("preferences.json", "keychain.json")]
-    public void After_restoring_a_backup_the_player_gets_the_same_account_back(params string[] lost)
+    public void After_restoring_a_backup_the_player_gets_the_same_account_back(params string[] lostFiles)
     {
         StartGame();
         var id = Player.UID;
         GameProcess.Stop();
         var backup = Directory.GetFiles(_folder.Path, "*", SearchOption.AllDirectories).ToDictionary(static path => path, File.ReadAllBytes);
-        var recreated = Array.ConvertAll(lost, name => Path.Combine(_folder.Path, name));
+        var recreated = Array.ConvertAll(lostFiles, name => Path.Combine(_folder.Path, name));
         Array.ForEach(recreated, File.Delete);
         StartGame();
         GameProcess.Stop();
@@ -126,11 +126,11 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
         _folder.Dispose();
     }
 
-    private void StartGame(string harm = "")
+    private void StartGame(string context = "")
     {
         GameProcess.Start();
         HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
-        Assert.True(GameManager.Instance.IsInitialized, $"{harm}, shown errors: {string.Join(" | ", _shownErrors)}");
+        Assert.True(GameManager.Instance.IsInitialized, $"{context}, shown errors: {string.Join(" | ", _shownErrors)}");
     }
 
     private void ReplaceFiles(Dictionary<string, byte[]> files)
@@ -143,10 +143,10 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
         }
     }
 
-    private static FileStream? Apply(Damage harm, string path)
+    private static FileStream? DamageFile(Damage damage, string path)
     {
         var bytes = File.ReadAllBytes(path);
-        switch (harm)
+        switch (damage)
         {
             case Damage.Missing:
                 File.Delete(path);

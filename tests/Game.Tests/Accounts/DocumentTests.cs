@@ -7,27 +7,27 @@ public sealed class DocumentTests : PlayerTestBase
     [Fact]
     public void Records_keep_their_JSON_format_and_can_be_read_back()
     {
-        var fresh = new GameContentDbContext();
+        var save = new GameContentDbContext();
         Assert.Equal(
             """{"IsFirst":true,"lastPlayTime":"1970-01-01T00:00:00Z","energy_lasttime":"1970-01-01T00:00:00Z","patrolDate":"1970-01-01T00:00:00Z","challenge_survival_step":{"Value":0},"challenge_survival_shop_fresh_date":"1970-01-01T00:00:00Z","challenge_boss_shop_items":[],"shop_daily_fresh_date":"1970-01-01T00:00:00Z","shop_daily_items":[],"expedition_slot1_id":{"Value":0},"expedition_slot2_id":{"Value":0},"expedition_slot3_id":{"Value":0},"guide_mission_order":{"Value":0},"highest_equip_level":{"Value":0},"showTutorial_equip":false,"profiles":[]}""",
-            fresh.Common.ToJson());
-        fresh.Currency.Add(new CurrencyData(Gold, 500));
-        Assert.Equal("""[{"key":100001,"amount":{"Value":500},"last_charge_time":"0001-01-01T00:00:00"}]""", fresh.Currency.ToJson());
-        fresh.Challenge_BossRaid.Add(new Challenge_BossRaidData { season_key = 3 });
+            save.Common.ToJson());
+        save.Currency.Add(new CurrencyData(Gold, 500));
+        Assert.Equal("""[{"key":100001,"amount":{"Value":500},"last_charge_time":"0001-01-01T00:00:00"}]""", save.Currency.ToJson());
+        save.Challenge_BossRaid.Add(new Challenge_BossRaidData { season_key = 3 });
         Assert.Equal(
             """[{"season_key":3,"season_id":null,"grade":null,"receivedPlayRewardCount":{"Value":-1},"playCount":{"Value":0},"gradeRegistered":false,"chrKey":0}]""",
-            fresh.Challenge_BossRaid.ToJson());
+            save.Challenge_BossRaid.ToJson());
 
         var mail = QelDatabase.ConvertGiftDataToMailDataOrNull(new UserGift { GiftId = "g", Message = "안녕", Item = "item_120001", PaidDiaAmount = 3_000_000_000, LimitTime = 1_800_000_000_000 })!;
-        fresh.Mail.Add(mail);
-        var text = fresh.Mail.ToJson();
+        save.Mail.Add(mail);
+        var text = save.Mail.ToJson();
         Assert.Contains("안녕", text);
         Assert.Contains($$"""
             "serverMoney":{"key":100002,"amount":3000000000,"type":1},"rewards":[{"key":100001,"amount":{{Table.Item[120001].item_amount}},"type":1}]
             """.Trim(), text);
-        var again = new DbSet<MailData>();
-        again.MergeFrom(text);
-        Assert.Equal((text, mail.limitTime), (again.ToJson(), again.Values.Single().limitTime));
+        var copy = new DbSet<MailData>();
+        copy.MergeFrom(text);
+        Assert.Equal((text, mail.limitTime), (copy.ToJson(), copy.Values.Single().limitTime));
     }
 
     [Fact]

@@ -33,7 +33,7 @@ public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
     public int PendingCount { get; private set; }
 
     /// <summary>Whether the wrapped server is handling a call.</summary>
-    public bool IsWorking { get; private set; }
+    public bool IsHandlingCall { get; private set; }
 
     /// <summary>All calls so far. A save lists the names of its documents.</summary>
     public List<string> Calls { get; } = [];
@@ -71,9 +71,9 @@ public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
     public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, bool isQuiet, CancellationToken ct) =>
         Call("UpdateGrade", () => server.UpdateGrade(season, grade, isQuiet, ct), grade);
 
-    private async Task<T?> Call<T>(string name, Func<Task<T?>> work, string more = "") where T : class
+    private async Task<T?> Call<T>(string name, Func<Task<T?>> work, string details = "") where T : class
     {
-        Calls.Add($"{name} {more}".Trim());
+        Calls.Add($"{name} {details}".Trim());
         var outcome = ChooseOutcome(name);
         PendingCount++;
         await WaitLatency();
@@ -87,12 +87,12 @@ public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
         T? reply;
         try
         {
-            IsWorking = true;
+            IsHandlingCall = true;
             reply = await work();
         }
         finally
         {
-            IsWorking = false;
+            IsHandlingCall = false;
         }
         await WaitLatency();
         PendingCount--;

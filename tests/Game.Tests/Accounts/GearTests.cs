@@ -11,13 +11,13 @@ public sealed class GearTests : PlayerTestBase
     [Theory]
     [InlineData(0, 0, EPlayerError._ShortScroll, EPlayerError._ShortCurrency)]
     [InlineData(1000, 0, EPlayerError._ShortGold, EPlayerError._ShortCurrency)]
-    public void Gear_cant_be_upgraded_without_enough_currency(long scrolls, long gold, EPlayerError one, EPlayerError all)
+    public void Gear_cant_be_upgraded_without_enough_currency(long scrolls, long gold, EPlayerError levelUpError, EPlayerError levelUpAllError)
     {
         Player.Currency.Set(WeaponScroll, scrolls);
         Player.Currency.Set(Gold, gold);
         Assert.False(Finish(Weapon.SendRequest_LevelUp()));
         Assert.False(Finish(Weapon.SendRequest_LevelUpAll()));
-        Assert.Equal([one, all], Errors);
+        Assert.Equal([levelUpError, levelUpAllError], Errors);
         Assert.Equal((1, scrolls), (Weapon.Level, GetBalance(WeaponScroll)));
     }
 
@@ -48,11 +48,11 @@ public sealed class GearTests : PlayerTestBase
         LogIn();
         var gold = GetBalance(Gold);
         var report = Finish(Gear.SendRequest_Merge([Weapon.Equipment, .. Gear.Inventory.Where(piece => piece.Key == info.key_number).Select(static piece => piece.Equipment)]));
-        var made = report.resultItems.Single();
-        Assert.Equal((info.equip_group, info.equip_rank + 1, 7, true), (made.Info.equip_group, made.Info.equip_rank, made.Level, made.IsEquipped));
+        var merged = report.resultItems.Single();
+        Assert.Equal((info.equip_group, info.equip_rank + 1, 7, true), (merged.Info.equip_group, merged.Info.equip_rank, merged.Level, merged.IsEquipped));
         Assert.Equal(gold + GetTotalUpgradeCost(1), GetBalance(Gold));
         Assert.False(Save.Equipments.ContainsKey(others[0].UID));
-        Assert.Same(made, Weapon);
+        Assert.Same(merged, Weapon);
     }
 
     [Fact]
@@ -75,20 +75,20 @@ public sealed class GearTests : PlayerTestBase
     }
 
     [Fact]
-    public void Reinforcing_takes_any_piece_of_the_type_and_can_be_undone()
+    public void Reinforcing_consumes_any_item_of_the_same_type_and_can_be_undone()
     {
         var epics = Table.Equip.Values.Where(static row => row is { equip_rank: 4, equip_type: EEquipType.armor }).ToList();
         var pieces = Gear.AddItemsToInventory([new(epics[0].key_number) { level = 5 }, new(epics[^1].key_number)]);
         Assert.NotEqual(pieces[0].Info.equip_group, pieces[1].Info.equip_group);
         Assert.True(Gear.CanReinforceWith(pieces[0].Equipment, pieces[1].Equipment));
         Assert.False(Gear.CanMerge(pieces[0].Equipment));
-        var stronger = Finish(Gear.SendRequest_Reinforce([pieces[0].Equipment, pieces[1].Equipment])).resultItems.Single();
-        Assert.Equal((1, 5, epics[0].level_max + epics[0].reinforce_level_amount), (stronger.Reinforce, stronger.Level, stronger.MaxLevel));
-        Assert.True(Gear.CanMerge(stronger.Equipment));
+        var reinforced = Finish(Gear.SendRequest_Reinforce([pieces[0].Equipment, pieces[1].Equipment])).resultItems.Single();
+        Assert.Equal((1, 5, epics[0].level_max + epics[0].reinforce_level_amount), (reinforced.Reinforce, reinforced.Level, reinforced.MaxLevel));
+        Assert.True(Gear.CanMerge(reinforced.Equipment));
         var (count, gold) = (Gear.Inventory.Count, GetBalance(Gold));
-        Assert.Equal(1, Finish(stronger.SendRequest_ReinforceDown()).refund_ingredients.amount);
-        Assert.Equal((count + 1, 0, 1, gold + GetTotalUpgradeCost(4)), (Gear.Inventory.Count, stronger.Reinforce, stronger.Level, GetBalance(Gold)));
-        Assert.Equal(Gear.GetReinforceDownResultItem(stronger.Equipment).AllOptions, stronger.Equipment.AllOptions);
+        Assert.Equal(1, Finish(reinforced.SendRequest_ReinforceDown()).refund_ingredients.amount);
+        Assert.Equal((count + 1, 0, 1, gold + GetTotalUpgradeCost(4)), (Gear.Inventory.Count, reinforced.Reinforce, reinforced.Level, GetBalance(Gold)));
+        Assert.Equal(Gear.GetReinforceDownResultItem(reinforced.Equipment).AllOptions, reinforced.Equipment.AllOptions);
     }
 
     [Theory]

@@ -15,18 +15,18 @@ public sealed class HeroTests : PlayerTestBase
         AddCurrency(Gold, 1_000_000);
         AddCurrency(HeroPoint, 100_000);
         AddCurrency(FirstHero.Info.piece_currency, FirstHero.Info.rank_cost[1]);
-        var (life, gold, cost) = (FirstHero.CreateFullStatus().GetValue(EStat.MaxHp), GetBalance(Gold), FirstHero.GetLevelUpCost());
+        var (maxHp, gold, cost) = (FirstHero.CreateFullStatus().GetValue(EStat.MaxHp), GetBalance(Gold), FirstHero.GetLevelUpCost());
         Assert.True(Finish(FirstHero.SendRequest_LevelUp()));
         Assert.True(Finish(FirstHero.SendRequest_RankUp()));
         Assert.Equal((2, 2, gold - cost[0].amount, 0), (FirstHero.Level, FirstHero.Rank, GetBalance(Gold), GetBalance(FirstHero.Info.piece_currency)));
-        Assert.True(FirstHero.CreateFullStatus().GetValue(EStat.MaxHp) > life);
+        Assert.True(FirstHero.CreateFullStatus().GetValue(EStat.MaxHp) > maxHp);
 
         // Skills learned level by level are the same as those restored by a login.
         while (FirstHero.Level < 12)
             Finish(FirstHero.SendRequest_LevelUp());
-        var (grown, skills) = (DescribeStats(FirstHero), FirstHero.UniqueSkills.ToList());
+        var (stats, skills) = (DescribeStats(FirstHero), FirstHero.UniqueSkills.ToList());
         LogIn();
-        Assert.Equal(grown, DescribeStats(FirstHero));
+        Assert.Equal(stats, DescribeStats(FirstHero));
         Assert.Equal(skills, FirstHero.UniqueSkills);
         Assert.Equal([EPlayerError._ShortCurrency], Errors);
     }
@@ -34,16 +34,16 @@ public sealed class HeroTests : PlayerTestBase
     [Fact]
     public void Global_upgrades_of_one_hero_apply_to_all_and_survive_forced_level_changes()
     {
-        var shared = Table.CharacterUpgrade.Values.First(static row => row.IsGlobal && row.category == "rank" && row.ability == EUpgradeAbility.ability_damage_inc);
-        var (teacher, pupil) = (Player.Character.GetCache(shared.character_key)!, Heroes.First(hero => hero.Key != shared.character_key));
-        var before = pupil.CreateFullStatus().GetPercentAdd(EStat.Damage);
-        Finish(teacher.SendRequest_SetRankForce(shared.rank));
-        Finish(pupil.SendRequest_SetLevelForce(30));
-        Finish(pupil.SendRequest_SetLevelForce(1));
-        Assert.Equal(before + shared.amount.ToRate(), pupil.CreateFullStatus().GetPercentAdd(EStat.Damage), 5);
-        var (now, theirs) = (DescribeStats(pupil), DescribeStats(teacher));
+        var upgrade = Table.CharacterUpgrade.Values.First(static row => row.IsGlobal && row.category == "rank" && row.ability == EUpgradeAbility.ability_damage_inc);
+        var (upgradedHero, otherHero) = (Player.Character.GetCache(upgrade.character_key)!, Heroes.First(hero => hero.Key != upgrade.character_key));
+        var before = otherHero.CreateFullStatus().GetPercentAdd(EStat.Damage);
+        Finish(upgradedHero.SendRequest_SetRankForce(upgrade.rank));
+        Finish(otherHero.SendRequest_SetLevelForce(30));
+        Finish(otherHero.SendRequest_SetLevelForce(1));
+        Assert.Equal(before + upgrade.amount.ToRate(), otherHero.CreateFullStatus().GetPercentAdd(EStat.Damage), 5);
+        var (otherStats, upgradedStats) = (DescribeStats(otherHero), DescribeStats(upgradedHero));
         LogIn();
-        Assert.Equal((now, theirs), (DescribeStats(Player.Character.GetCache(pupil.Key)!), DescribeStats(Player.Character.GetCache(teacher.Key)!)));
+        Assert.Equal((otherStats, upgradedStats), (DescribeStats(Player.Character.GetCache(otherHero.Key)!), DescribeStats(Player.Character.GetCache(upgradedHero.Key)!)));
     }
 
     [Fact]
@@ -70,15 +70,15 @@ public sealed class HeroTests : PlayerTestBase
     {
         foreach (var hero in Heroes.Take(3))
             Finish(hero.SendRequest_Unlock_Force());
-        Assert.Equal([ECharacterPlayState.Main, ECharacterPlayState.Sub, ECharacterPlayState.None], Places());
+        Assert.Equal([ECharacterPlayState.Main, ECharacterPlayState.Sub, ECharacterPlayState.None], GetSlots());
         Finish(Heroes[1].SendRequest_SetCharacterPlayState(ECharacterPlayState.Main, EPlayStateGroup.Normal));
         Finish(Heroes[2].SendRequest_SetCharacterPlayState(ECharacterPlayState.Sub, EPlayStateGroup.Normal));
         Finish(Heroes[0].SendRequest_SetCharacterPlayState(ECharacterPlayState.Sub2, EPlayStateGroup.Challenge_Survival));
         LogIn();
-        Assert.Equal([ECharacterPlayState.None, ECharacterPlayState.Main, ECharacterPlayState.Sub], Places());
+        Assert.Equal([ECharacterPlayState.None, ECharacterPlayState.Main, ECharacterPlayState.Sub], GetSlots());
         Assert.Equal(ECharacterPlayState.Sub2, Heroes[0].currentPlayState_survival);
 
-        static IEnumerable<ECharacterPlayState> Places() => Heroes.Take(3).Select(static hero => hero.currentPlayState_normal);
+        static IEnumerable<ECharacterPlayState> GetSlots() => Heroes.Take(3).Select(static hero => hero.currentPlayState_normal);
     }
 
     private static string DescribeStats(CharacterCache hero)

@@ -22,8 +22,8 @@ public sealed class MailTests : PlayerTestBase
         var (gems, gold) = (GetBalance(Gem), GetBalance(Gold));
 
         Server.LatencyFrames = 2;
-        var (first, again) = (Player.Mail.MailCaches[0].SendRequest_ReceiveReward(), Player.Mail.MailCaches[0].SendRequest_ReceiveReward());
-        Assert.Equal((true, false), (Finish(first), Finish(again)));
+        var (first, second) = (Player.Mail.MailCaches[0].SendRequest_ReceiveReward(), Player.Mail.MailCaches[0].SendRequest_ReceiveReward());
+        Assert.Equal((true, false), (Finish(first), Finish(second)));
         Assert.True(Finish(Player.Mail.MailCaches[1].SendRequest_ReceiveReward()));
         Assert.False(Finish(Player.Mail.MailCaches[1].SendRequest_ReceiveReward()));
         Assert.False(Finish(Player.Mail.MailCaches[2].SendRequest_ReceiveReward()));
@@ -55,9 +55,9 @@ public sealed class MailTests : PlayerTestBase
     {
         ServerData.Gifts.Add(new UserGift { GiftId = "g", Item = "120001" });
         Finish(Player.Mail.LoadMail());
-        var open = Player.Mail.MailCaches[0];
+        var openMail = Player.Mail.MailCaches[0];
         Finish(Player.Mail.LoadMail());
-        Assert.True(Finish(open.SendRequest_ReceiveReward()));
+        Assert.True(Finish(openMail.SendRequest_ReceiveReward()));
         var gold = GetBalance(Gold);
         LogIn();
         Assert.Equal(gold, GetBalance(Gold));
@@ -82,18 +82,18 @@ public sealed class MailTests : PlayerTestBase
     [InlineData("ListGifts")]
     [InlineData("ChangeMoney")]
     [InlineData("ReceiveGift")]
-    public void After_returning_to_the_title_the_old_login_makes_no_calls_and_shows_no_errors(string last)
+    public void After_returning_to_the_title_the_old_login_makes_no_calls_and_shows_no_errors(string lastCall)
     {
         ServerData.Gifts.Add(new UserGift { GiftId = "g", Item = "120001", FreeDiaAmount = 5 });
         Finish(Player.Mail.LoadMail());
-        if (last == "ChangeMoney")
+        if (lastCall == "ChangeMoney")
             Player.Currency.TryConsume(Gem, 30);
-        (Server.LatencyFrames, Server.ChooseOutcome) = (2, call => call == last ? CallOutcome.RequestLost : CallOutcome.Success);
-        var doing = last == "ListGifts" ? Player.Mail.LoadMail() : Player.Mail.MailCaches[0].SendRequest_ReceiveReward();
-        Assert.True(HeadlessHost.RunUntil(() => Server.Calls[^1].StartsWith(last)));
+        (Server.LatencyFrames, Server.ChooseOutcome) = (2, call => call == lastCall ? CallOutcome.RequestLost : CallOutcome.Success);
+        var task = lastCall == "ListGifts" ? Player.Mail.LoadMail() : Player.Mail.MailCaches[0].SendRequest_ReceiveReward();
+        Assert.True(HeadlessHost.RunUntil(() => Server.Calls[^1].StartsWith(lastCall)));
         Player.EndSession();
-        Assert.True(HeadlessHost.RunUntil(() => doing.IsCompleted));
-        Assert.StartsWith(last, Server.Calls[^1]);
+        Assert.True(HeadlessHost.RunUntil(() => task.IsCompleted));
+        Assert.StartsWith(lastCall, Server.Calls[^1]);
         Assert.Empty(Errors);
     }
 

@@ -12,7 +12,7 @@ public sealed class PeriodicResetTests : PlayerTestBase
     {
         using var ledger = new Ledger();
         var claims = new Dictionary<int, int>();
-        var visits = new Dictionary<EAttendType, int>();
+        var claimedDays = new Dictionary<EAttendType, int>();
         for (var day = 0; day < 28; day++)
         {
             HeadlessHost.RunFor(1.1f);
@@ -20,25 +20,25 @@ public sealed class PeriodicResetTests : PlayerTestBase
                 LogIn();
             FulfillAllMissions();
             foreach (var row in s_places.SelectMany(Player.DailyMission.GetMissionInfos))
-                for (var taps = 0; taps < 2; taps++)
+                for (var attempt = 0; attempt < 2; attempt++)
                     if (Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)) is { } rewards)
                     {
                         ledger.Record(rewards);
                         claims[row.key_number] = claims.GetValueOrDefault(row.key_number) + 1;
                     }
-            foreach (var board in (AttendSystemCache[])[Player.DailyAttendance.DailyAttend, Player.DailyAttendance.WelcomeAttend])
+            foreach (var calendar in (AttendSystemCache[])[Player.DailyAttendance.DailyAttend, Player.DailyAttendance.WelcomeAttend])
                 for (var order = 1; order <= 7; order++)
-                    if (Finish(board.SendRequest_Attend(order)) is { } rewards)
+                    if (Finish(calendar.SendRequest_Attend(order)) is { } rewards)
                     {
                         ledger.Record(rewards);
-                        visits[board.AttendType] = visits.GetValueOrDefault(board.AttendType) + 1;
+                        claimedDays[calendar.AttendType] = claimedDays.GetValueOrDefault(calendar.AttendType) + 1;
                     }
             Clock.Now += TimeSpan.FromDays(1);
         }
         Assert.All(Player.DailyMission.GetMissionInfos(EMissionPlace.daily), row => Assert.Equal(28, claims[row.key_number]));
         // 28 days from a Wednesday on touch five calendar weeks.
         Assert.All(Player.DailyMission.GetMissionInfos(EMissionPlace.weekly), row => Assert.Equal(5, claims[row.key_number]));
-        Assert.Equal((28, 7), (visits[EAttendType.loop], visits[EAttendType.welcome]));
+        Assert.Equal((28, 7), (claimedDays[EAttendType.loop], claimedDays[EAttendType.welcome]));
         ledger.AssertBalances();
         LogIn();
         ledger.AssertBalances();
@@ -109,7 +109,7 @@ public sealed class PeriodicResetTests : PlayerTestBase
         HeadlessHost.RunFor(1.1f);
         AddCurrency(Energy, 1000);
         var dungeon = Player.EventDungeon.GetAllCaches().Find(static it => it.Info.open_day == "1,3,5")!;
-        var open = new List<DayOfWeek>();
+        var openDays = new List<DayOfWeek>();
         for (var day = 0; day < 7; day++)
         {
             var (energy, entries) = (GetBalance(Energy), 0);
@@ -117,12 +117,12 @@ public sealed class PeriodicResetTests : PlayerTestBase
                 entries += Finish(dungeon.SendRequest_Play()) ? 1 : 0;
             Assert.Equal(energy - entries * dungeon.Info.cost_energy, GetBalance(Energy));
             if (entries > 0)
-                open.Add(Clock.Now.DayOfWeek);
+                openDays.Add(Clock.Now.DayOfWeek);
             Assert.Equal(entries == 0 ? 0 : dungeon.Info.daily_ticket, entries);
             Clock.Now += TimeSpan.FromDays(1);
             HeadlessHost.RunFor(1.1f);
         }
-        Assert.Equal([DayOfWeek.Wednesday, DayOfWeek.Friday, DayOfWeek.Monday], open);
+        Assert.Equal([DayOfWeek.Wednesday, DayOfWeek.Friday, DayOfWeek.Monday], openDays);
         Assert.All(Errors, static error => Assert.Equal(EPlayerError.Dungeon_CannotToday, error));
     }
 

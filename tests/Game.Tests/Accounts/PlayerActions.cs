@@ -36,14 +36,14 @@ internal static class PlayerActions
         ["levels the weapon down"] = async () => await Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon)!.SendRequest_LevelDown(),
         ["merges three pieces"] = async () =>
         {
-            var alike = Player.Equipment.Inventory.Select(static piece => piece.Equipment).Where(static piece => piece.Rank < ERank.Epic)
+            var equalItems = Player.Equipment.Inventory.Select(static piece => piece.Equipment).Where(static piece => piece.Rank < ERank.Epic)
                 .GroupBy(static piece => (piece.EquipGroup, piece.Rank)).FirstOrDefault(static kind => kind.Count() >= 3);
-            return alike is null ? [] : (await Player.Equipment.SendRequest_Merge([.. alike.OrderBy(static piece => piece.Level).Take(3)])).refunds;
+            return equalItems is null ? [] : (await Player.Equipment.SendRequest_Merge([.. equalItems.OrderBy(static piece => piece.Level).Take(3)])).refunds;
         },
         ["opens a loot box"] = async () =>
         {
-            var crate = Player.Shop.GetProductCache(260204);
-            return await crate.SendRequest_TryPurchase() ? [.. crate.GetRewards().initItems, Negate(crate.GetCost()!.Value)] : [];
+            var box = Player.Shop.GetProductCache(260204);
+            return await box.SendRequest_TryPurchase() ? [.. box.GetRewards().initItems, Negate(box.GetCost()!.Value)] : [];
         },
         ["unlocks a hero"] = async () =>
         {
@@ -84,18 +84,18 @@ internal static class PlayerActions
             var camp = Player.Camp_Research;
             if (camp.RelicSlots[0].RelicItem is { } relic)
                 return relic.ResearchCompleted ? await camp.SendRequest_CompleteRelic(relic) ?? [] : await PayToSkipAsync(relic.GetSkipCost(), () => camp.SendRequest_SkipRelicTimer(relic));
-            if (camp.AddRelicItem(100101, out var found))
-                await camp.SendRequest_SetRelicToSlot(found, 0);
+            if (camp.AddRelicItem(100101, out var newRelic))
+                await camp.SendRequest_SetRelicToSlot(newRelic, 0);
             return [];
         },
         ["sends a hero on an expedition"] = async () =>
         {
             var camp = Player.Camp_Expedition;
-            if (camp.SlotCaches[0].ExpeditionCache is not { } trail)
+            if (camp.SlotCaches[0].ExpeditionCache is not { } expedition)
                 return [];
-            if (trail.IsProgressing)
-                return trail.ExpeditionCompleted ? await camp.SendRequest_Complete(trail) ?? [] : await PayToSkipAsync(trail.GetSkipCost(), () => camp.SendRequest_SkipTimer(trail));
-            await camp.SendRequest_StartExpedition(trail, [Player.Character.CharacterCaches[0]]);
+            if (expedition.IsProgressing)
+                return expedition.ExpeditionCompleted ? await camp.SendRequest_Complete(expedition) ?? [] : await PayToSkipAsync(expedition.GetSkipCost(), () => camp.SendRequest_SkipTimer(expedition));
+            await camp.SendRequest_StartExpedition(expedition, [Player.Character.CharacterCaches[0]]);
             return [];
         },
         ["plays a boss raid"] = async () => await Player.Challenge_BossRaid.SendRequest_Play() ? [new(CurrencyKey.RaidTicket, -1)] : [],
@@ -129,13 +129,13 @@ internal static class PlayerActions
             await Player.Challenge_Survival.SendRequest_Play() ? [new(PlayerChallenge_Survival.enterCurrencyKey, -1)] : [],
     };
 
-    private static async Task<List<ItemData>> PayToSkipAsync(ItemData cost, Func<Task<List<ItemData>?>> skip) => await skip() is { } found ? [.. found, Negate(cost)] : [];
+    private static async Task<List<ItemData>> PayToSkipAsync(ItemData cost, Func<Task<List<ItemData>?>> skip) => await skip() is { } rewards ? [.. rewards, Negate(cost)] : [];
 
     private static async Task<List<ItemData>> ClaimMissionAsync(EMissionPlace place)
     {
-        var board = Player.DailyMission.GetMissionSystem(place)!;
-        var done = board.missions.Find(row => !board.IsCompleted(row) && Player.DailyMission.GetMissionOrNull(row)!.IsAllConditionCompleted());
-        return await Player.DailyMission.SendRequest_TryCompleteMission(done ?? board.missions[1]) ?? [];
+        var missionSystem = Player.DailyMission.GetMissionSystem(place)!;
+        var completedMission = missionSystem.missions.Find(row => !missionSystem.IsCompleted(row) && Player.DailyMission.GetMissionOrNull(row)!.IsAllConditionCompleted());
+        return await Player.DailyMission.SendRequest_TryCompleteMission(completedMission ?? missionSystem.missions[1]) ?? [];
     }
 
     private static ItemData Negate(ItemData cost) => new(cost.key, -cost.amount, cost.type);

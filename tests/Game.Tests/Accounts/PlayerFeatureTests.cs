@@ -12,15 +12,15 @@ public sealed class PlayerFeatureTests : PlayerTestBase
     [InlineData(2, 2, 2, false, EBossType.MidBoss1, 2, 2, 1)]
     [InlineData(3, 1, 2, true, EBossType.FinalBoss, 3, 1, 2)]
     [InlineData(0, 0, 1, false, EBossType.None, 1, 0, 0)]
-    public void The_furthest_stage_and_boss_are_saved(int tried, int boss, int stage, bool win, EBossType met, int triedNow, int bossNow, int cleared)
+    public void The_furthest_stage_and_boss_are_saved(int savedStage, int savedBoss, int playedStage, bool win, EBossType boss, int expectedStage, int expectedBoss, int clearedStage)
     {
         var first = s_stages[0].key_number - 1;
-        (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss) = (tried == 0 ? 0 : first + tried, boss);
-        Finish(Player.Stage.SendRequest_StageEnd(first + stage, win, met, [new(Gold, 10)], null));
-        Assert.Equal((first + triedNow, bossNow), (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss));
-        Assert.Equal(cleared == 0 ? 0 : first + cleared, Player.Stage.GetHighestClearedStageKey());
-        Assert.Equal((true, false), (Player.Stage.IsUnlocked(first + cleared + 1), Player.Stage.IsUnlocked(first + cleared + 2)));
-        Assert.Contains($"\"Value\":{first + triedNow}", ServerData.Documents["Stage"]);
+        (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss) = (savedStage == 0 ? 0 : first + savedStage, savedBoss);
+        Finish(Player.Stage.SendRequest_StageEnd(first + playedStage, win, boss, [new(Gold, 10)], null));
+        Assert.Equal((first + expectedStage, expectedBoss), (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss));
+        Assert.Equal(clearedStage == 0 ? 0 : first + clearedStage, Player.Stage.GetHighestClearedStageKey());
+        Assert.Equal((true, false), (Player.Stage.IsUnlocked(first + clearedStage + 1), Player.Stage.IsUnlocked(first + clearedStage + 2)));
+        Assert.Contains($"\"Value\":{first + expectedStage}", ServerData.Documents["Stage"]);
     }
 
     [Fact]
@@ -41,7 +41,7 @@ public sealed class PlayerFeatureTests : PlayerTestBase
         Assert.True(AlertManager.GetAlert(eAlertType.StageReward));
         Assert.Equal(
             [StageRewardCache.EStageRewardResponse.Fail_Order, StageRewardCache.EStageRewardResponse.Success, StageRewardCache.EStageRewardResponse.Fail_Received, StageRewardCache.EStageRewardResponse.Success],
-            new[] { 2, 0, 0, 1 }.Select(at => Finish(rewards[at].SendRequest_ReceiveStageRewards())));
+            new[] { 2, 0, 0, 1 }.Select(index => Finish(rewards[index].SendRequest_ReceiveStageRewards())));
         Assert.Equal(rewards[2].Info, Player.Stage.GetTargetReward());
         Save.Stage.Entity.triedStage = 0;
         Assert.Equal(StageRewardCache.EStageRewardResponse.Fail_Locked, Finish(rewards[2].SendRequest_ReceiveStageRewards()));
@@ -50,15 +50,15 @@ public sealed class PlayerFeatureTests : PlayerTestBase
     [Fact]
     public void Experience_raises_the_player_level_which_grants_gold_and_unlocks_content()
     {
-        var told = new List<object[]>();
-        UiEventManager<UiEvent>.Instance.Register(this, UiEvent.LevelUp, told.Add);
+        var levelUpEvents = new List<object[]>();
+        UiEventManager<UiEvent>.Instance.Register(this, UiEvent.LevelUp, levelUpEvents.Add);
         var gold = GetBalance(Gold);
-        var needed = Table.Level.Values.Take(4).Sum(static row => row.outgame_xp);
-        AddCurrency(Exp, needed + 1);
+        var requiredExp = Table.Level.Values.Take(4).Sum(static row => row.outgame_xp);
+        AddCurrency(Exp, requiredExp + 1);
         UiEventManager<UiEvent>.Instance.Unregister(this);
         Assert.Equal((5, 1, 0), (Player.OutgamePlayer.Level, Player.OutgamePlayer.Exp, GetBalance(Exp)));
         Assert.Equal(gold + Table.Level.Values.Where(static row => row.outgame_level is >= 2 and <= 5).Sum(static row => row.outgame_reward_gold), GetBalance(Gold));
-        Assert.Equal(new object[] { 1, 5 }, told.Single());
+        Assert.Equal(new object[] { 1, 5 }, levelUpEvents.Single());
         Assert.All(Table.Unlock.Values, static row => Assert.Equal(row.condition_value <= 5, Player.Unlock.IsContentsUnlocked(row.content)));
         AddCurrency(Exp, 1_000_000_000_000);
         Assert.Equal(Table.Const.max_outgame_user_level, Player.OutgamePlayer.Level);
@@ -96,8 +96,8 @@ public sealed class PlayerFeatureTests : PlayerTestBase
         // Price and reward are saved in one call. If the game were closed between two calls, the player would pay for nothing.
         Assert.Single(Server.Calls);
         Assert.Equal(TimeSpan.FromMinutes(90), Player.Patrol.GetCurrentPatrolTime());
-        var more = PlayerPatrol.CalcPatrolRewards(1, TimeSpan.FromMinutes(90));
-        Assert.Equal((int)(1.5 * row.patrol_gold), more[0].amount);
+        var rewardsFor90Minutes = PlayerPatrol.CalcPatrolRewards(1, TimeSpan.FromMinutes(90));
+        Assert.Equal((int)(1.5 * row.patrol_gold), rewardsFor90Minutes[0].amount);
         Assert.True(GetBalance(Gold) > gold && rewards!.TrueForAll(static item => item.key != 100013));
         Clock.Now -= TimeSpan.FromDays(1);
         Assert.Equal(TimeSpan.Zero, Player.Patrol.GetCurrentPatrolTime());

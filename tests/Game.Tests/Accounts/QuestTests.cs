@@ -28,7 +28,7 @@ public sealed class QuestTests : IDisposable
     [InlineData(EInputType.Add, -1, 4, "ConditionValueChanged 1")]
     [InlineData(EInputType.Set, 5, 5, "")]
     [InlineData(EInputType.Set, 12, 12, "ConditionValueChanged 1, ConditionComplete 1")]
-    public void Progress_is_added_to_the_value_or_raises_it(EInputType type, long value, long result, string events)
+    public void Progress_is_added_to_the_current_value_or_sets_a_higher_one(EInputType type, long value, long result, string events)
     {
         var quest = AcceptQuest(1, current: 5, target: 10);
         _manager.UpdateQuestProgress(new QuestConditionInput_Default(6, type, value));

@@ -34,13 +34,13 @@ public sealed class RealServerTests : IDisposable
         Assert.True(HeadlessHost.RunUntilCompleted(Player.Mail.MailCaches.Single().SendRequest_ReceiveReward()));
         Player.Currency.TryConsume(CurrencyKey.Gem, 50);
         HeadlessHost.RunUntilCompleted(Player.DbContext.SaveChanges(false));
-        var purse = Player.Currency.GetAllCurrency();
+        var currencies = Player.Currency.GetAllCurrency();
         Assert.Equal(gems + 300 - 50, Player.Currency.Get(CurrencyKey.Gem));
 
         GameProcess.Stop();
         StartGame();
         Assert.Equal(id, Player.UID);
-        Assert.Equal(purse, Player.Currency.GetAllCurrency());
+        Assert.Equal(currencies, Player.Currency.GetAllCurrency());
         Assert.Empty(Player.Mail.MailCaches);
         Assert.True(Player.Shop.GetProductCache(260001).WasBought());
     }
@@ -49,14 +49,14 @@ public sealed class RealServerTests : IDisposable
     [Theory]
     [InlineData("preferences.json")]
     [InlineData("keychain.json")]
-    public void Losing_one_of_the_device_files_keeps_the_account(string lost)
+    public void Losing_one_of_the_device_files_keeps_the_account(string lostFile)
     {
         StartGame();
         var id = Player.UID;
         for (var i = 0; i < 2; i++)
         {
             Preferences.Flush();
-            File.Delete(Storage.GetPath(lost));
+            File.Delete(Storage.GetPath(lostFile));
             StartGame();
             Assert.Equal(id, Player.UID);
         }
@@ -65,20 +65,20 @@ public sealed class RealServerTests : IDisposable
     [Fact]
     public void Calls_to_stopped_services_dont_restart_them()
     {
-        var starts = 0;
+        var startCount = 0;
         LocalServices.ConfigureOptions = options =>
         {
-            starts++;
+            startCount++;
             return options;
         };
         GameProcess.Start();
         HeadlessHost.RunUntilCompleted(Api.System.CheckAsync("", ""));
-        var broken = Api.System.CheckAsync("", "");
+        var interruptedCall = Api.System.CheckAsync("", "");
         HeadlessHost.RunUntilCompleted(LocalServices.StopAsync());
         _ = Api.System.CheckAsync("", "");
-        HeadlessHost.RunUntilCompleted(Task.WhenAny(broken));
+        HeadlessHost.RunUntilCompleted(Task.WhenAny(interruptedCall));
         HeadlessHost.RunFor(3);
-        Assert.Equal(1, starts);
+        Assert.Equal(1, startCount);
     }
 
     [Fact]

@@ -7,15 +7,15 @@ public sealed class RewardOrderTests : PlayerTestBase
     public void The_growth_pass_pays_level_by_level_and_reports_why_a_claim_fails()
     {
         Player.OutgamePlayer.LevelUp(2);
-        foreach (var (level, premium, answer) in ((int, bool, EPlayerError)[])
+        foreach (var (level, premium, expectedError) in ((int, bool, EPlayerError)[])
         [
             (999, true, EPlayerError._MaxLevel), (1, true, EPlayerError.EventGrowth_Premium), (2, false, EPlayerError._NotCorrectOrderReward),
             (1, false, EPlayerError.None), (1, false, EPlayerError._AlreadyReceived), (2, false, EPlayerError.None), (3, false, EPlayerError.None), (4, false, EPlayerError._NeedLevel),
         ])
         {
             Errors.Clear();
-            Assert.Equal(answer == EPlayerError.None, Finish(Player.EventGrowth.SendRequest_ReceiveReward(level, premium)));
-            Assert.Equal(answer, Errors.SingleOrDefault());
+            Assert.Equal(expectedError == EPlayerError.None, Finish(Player.EventGrowth.SendRequest_ReceiveReward(level, premium)));
+            Assert.Equal(expectedError, Errors.SingleOrDefault());
         }
         Assert.False(AlertManager.GetAlert(eAlertType.Package_Growth));
         Save.Product.Add(new ProductData { key = PlayerEventGrowth.PASS_PRODUCT_KEY, boughtCount = 1 });
@@ -29,7 +29,7 @@ public sealed class RewardOrderTests : PlayerTestBase
     public void All_guide_missions_can_be_completed_in_order_and_across_restarts()
     {
         var guide = Player.DailyMission.GetMissionInfos(EMissionPlace.guide).OrderBy(static row => row.sequence).ToList();
-        var steps = 0;
+        var changeCount = 0;
         using var ledger = new Ledger();
         foreach (var row in guide)
         {
@@ -45,12 +45,12 @@ public sealed class RewardOrderTests : PlayerTestBase
             Player.GuideMission.QuestChanged -= Count;
             ledger.Record(row.GetRewards());
         }
-        Assert.Equal(guide.Count, steps);
+        Assert.Equal(guide.Count, changeCount);
         LogIn();
         Assert.Null(Player.GuideMission.CurrentQuest);
         Assert.False(Finish(Player.GuideMission.SendRequest_CompleteCurrentMission()));
         ledger.AssertBalances();
 
-        void Count() => steps++;
+        void Count() => changeCount++;
     }
 }

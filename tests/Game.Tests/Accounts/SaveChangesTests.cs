@@ -47,12 +47,12 @@ public sealed class SaveChangesTests : PlayerTestBase
     [InlineData("Save", CallOutcome.ResponseLost, new[] { "Save Currency Money_change" })]
     [InlineData("ChangeMoney", CallOutcome.RequestLost, new[] { "Save Currency Money_change", "ChangeMoney -40", "LoadMoney" })]
     [InlineData("ChangeMoney", CallOutcome.ResponseLost, new[] { "Save Currency Money_change", "ChangeMoney -40", "LoadMoney" })]
-    public void The_next_save_makes_up_for_a_failed_one(string call, CallOutcome outcome, string[] calls)
+    public void A_failed_save_is_retried_by_the_next_save(string call, CallOutcome outcome, string[] expectedCalls)
     {
         Player.Currency.TryConsume(Gem, 40);
         Server.ChooseOutcome = name => name == call ? outcome : CallOutcome.Success;
         Finish(SaveAsync());
-        Assert.Equal(calls, Server.Calls);
+        Assert.Equal(expectedCalls, Server.Calls);
 
         Server.ChooseOutcome = static _ => CallOutcome.Success;
         Save.Stage.Entity.triedStage = 7;
@@ -114,19 +114,19 @@ public sealed class SaveChangesTests : PlayerTestBase
     [Fact]
     public void When_a_save_cant_be_loaded_the_player_sees_one_error_and_returns_to_the_title()
     {
-        var titles = 0;
-        Scenes.Register(IntroSceneManager.SceneName, () => titles++);
+        var titleCount = 0;
+        Scenes.Register(IntroSceneManager.SceneName, () => titleCount++);
         GameManager.DestroyInstance();
         Server.ChooseOutcome = static call => call == "Load" ? CallOutcome.RequestLost : CallOutcome.Success;
         Finish(GameManager.Instance.Initialize());
         HeadlessHost.RunFrames(5);
         var window = Assert.Single(UiManager.StaticRoot.popup.GetAllInChildren<Popup_Common>());
         Assert.Equal(LocalizationManager.GetLocalizedString("error_save"), window.textMessage.Value);
-        Assert.Equal(0, titles);
+        Assert.Equal(0, titleCount);
         window.buttonOk.button!.Press();
         HeadlessHost.RunFrames(5);
         Assert.Empty(UiManager.StaticRoot.popup.GetAllInChildren<Popup_Common>());
-        Assert.Equal(1, titles);
+        Assert.Equal(1, titleCount);
     }
 
     [Theory]
@@ -149,10 +149,10 @@ public sealed class SaveChangesTests : PlayerTestBase
         Finish(Save.SaveChanges(false));
         var (gold, before) = (GetBalance(Gold), ServerData.Documents["Currency"]);
         Server.LatencyFrames = 5;
-        for (var later = 0; later < 80; later += 4)
+        for (var delayFrames = 0; delayFrames < 80; delayFrames += 4)
         {
             var first = Player.LoadServerData();
-            HeadlessHost.RunFrames(later);
+            HeadlessHost.RunFrames(delayFrames);
             var second = Player.LoadServerData();
             Assert.Equal((true, gold), (Finish(second), GetBalance(Gold)));
             Finish(first);

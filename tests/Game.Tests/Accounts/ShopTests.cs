@@ -7,21 +7,21 @@ public sealed class ShopTests : PlayerTestBase
 {
     private const int Reroll = 263002, EnergyAd = 264021, EnergyForGems = 264022;
 
-    private static ProductCache Product(int key) => Player.Shop.GetProductCache(key);
+    private static ProductCache GetProduct(int key) => Player.Shop.GetProductCache(key);
 
     private static ProductCache FindProduct(Func<ProductInfo, bool> match) => Player.Shop.GetAllProducts().First(product => match(product.Info));
 
     [Fact]
     public void A_product_can_be_bought_up_to_its_limit_and_again_the_next_day()
     {
-        var product = Product(EnergyForGems);
+        var product = GetProduct(EnergyForGems);
         AddCurrency(Gem, 1000);
         HeadlessHost.RunFor(1.1f);
-        var (gems, energy, heard) = (GetBalance(Gem), GetBalance(Energy), 0);
-        product.onProductChanged += _ => heard++;
+        var (gems, energy, changeCount) = (GetBalance(Gem), GetBalance(Energy), 0);
+        product.onProductChanged += _ => changeCount++;
         for (var i = 0; i < product.GetBuyLimit(); i++)
             Assert.True(Finish(product.SendRequest_TryPurchase()));
-        Assert.Equal((gems - product.GetBuyLimit() * product.GetCost()!.Value.amount, product.GetBuyLimit(), 0), (GetBalance(Gem), heard, product.GetLeftBuyCount()));
+        Assert.Equal((gems - product.GetBuyLimit() * product.GetCost()!.Value.amount, product.GetBuyLimit(), 0), (GetBalance(Gem), changeCount, product.GetLeftBuyCount()));
         Assert.True(GetBalance(Energy) > energy);
         Assert.False(Finish(product.SendRequest_TryPurchase()));
         Clock.Now += TimeSpan.FromDays(1);
@@ -38,7 +38,7 @@ public sealed class ShopTests : PlayerTestBase
         Server.LatencyFrames = 3;
         AddCurrency(Gem, 1000);
         var gems = GetBalance(Gem);
-        var (first, second) = (Product(Reroll).SendRequest_TryPurchase(), Product(Reroll).SendRequest_TryPurchase());
+        var (first, second) = (GetProduct(Reroll).SendRequest_TryPurchase(), GetProduct(Reroll).SendRequest_TryPurchase());
         Assert.True(Finish(first));
         Assert.False(Finish(second));
         Assert.Equal((gems - RerollPrice, true), (GetBalance(Gem), Errors is [EPlayerError.Purchase_Processing]));
@@ -46,14 +46,14 @@ public sealed class ShopTests : PlayerTestBase
         QuestManager.AddQuestEvent(EQuestEvent.ConditionValueChanged, Throw);
         try
         {
-            Assert.Throws<InvalidOperationException>(() => Finish(Product(EnergyAd).SendRequest_TryPurchase()));
+            Assert.Throws<InvalidOperationException>(() => Finish(GetProduct(EnergyAd).SendRequest_TryPurchase()));
         }
         finally
         {
             QuestManager.RemoveQuestEvent(EQuestEvent.ConditionValueChanged, Throw);
         }
         Assert.False(GameManager.Instance.IsBusy);
-        Assert.True(Finish(Product(EnergyAd).SendRequest_TryPurchase()));
+        Assert.True(Finish(GetProduct(EnergyAd).SendRequest_TryPurchase()));
     }
 
     [Fact]
@@ -103,47 +103,47 @@ public sealed class ShopTests : PlayerTestBase
     }
 
     [Fact]
-    public void Tokens_of_a_hero_with_all_stars_cant_be_bought()
+    public void Pieces_of_a_hero_at_max_rank_cant_be_bought()
     {
-        const int crateForMoney = 260012, forGold = 261032, forGems = 261033, forScales = 265003;
-        var juno = Player.Character.GetCache(30002)!;
+        const int packageForMoney = 260012, piecesForGold = 261032, piecesForGems = 261033, piecesForRaidCoins = 265003;
+        var hero = Player.Character.GetCache(30002)!;
         AddCurrency(Gem, 10_000);
         AddCurrency(Gold, 10_000);
         AddCurrency(CurrencyKey.RaidCoin, 100);
-        Finish(juno.SendRequest_SetRankForce(CharacterCache.MaxRank - 1));
-        Assert.True(Finish(Product(forGems).SendRequest_TryPurchase()));
+        Finish(hero.SendRequest_SetRankForce(CharacterCache.MaxRank - 1));
+        Assert.True(Finish(GetProduct(piecesForGems).SendRequest_TryPurchase()));
 
-        Finish(juno.SendRequest_SetRankForce(CharacterCache.MaxRank));
-        var purse = Player.Currency.GetAllCurrency().Select(static held => held.amount).ToList();
-        foreach (var product in (int[])[crateForMoney, forGold, forScales])
-            Assert.False(Finish(Product(product).SendRequest_TryPurchase()));
+        Finish(hero.SendRequest_SetRankForce(CharacterCache.MaxRank));
+        var balances = Player.Currency.GetAllCurrency().Select(static held => held.amount).ToList();
+        foreach (var product in (int[])[packageForMoney, piecesForGold, piecesForRaidCoins])
+            Assert.False(Finish(GetProduct(product).SendRequest_TryPurchase()));
         Assert.Equal(Enumerable.Repeat(EPlayerError._MaxRank, 3), Errors);
-        Assert.Equal(purse, Player.Currency.GetAllCurrency().Select(static held => held.amount));
+        Assert.Equal(balances, Player.Currency.GetAllCurrency().Select(static held => held.amount));
 
-        var chest = Product(BoxProductKey.HeroBoxForGems);
+        var box = GetProduct(BoxProductKey.HeroBoxForGems);
         do
-            Assert.True(Finish(chest.SendRequest_TryPurchase())); // the content of the box is random, so the box stays on sale
-        while (!chest.GetRewards().initItems.Exists(item => item.key == juno.Info.piece_currency));
-        Assert.True(Finish(chest.SendRequest_TryPurchase()));
+            Assert.True(Finish(box.SendRequest_TryPurchase())); // the content of the box is random, so the box stays on sale
+        while (!box.GetRewards().initItems.Exists(item => item.key == hero.Info.piece_currency));
+        Assert.True(Finish(box.SendRequest_TryPurchase()));
     }
 
     [Fact]
     public void Daily_offers_stay_the_same_until_rerolled_for_gems()
     {
         HeadlessHost.RunFor(1.1f);
-        var today = Offers();
+        var today = GetOfferKeys();
         Assert.Equal(5 + Table.Product.Values.Count(static row => row is { category: EProductCategory.Shop_Daily, group: > 0 }), today.Count);
         LogIn();
-        Assert.Equal(today, Offers());
+        Assert.Equal(today, GetOfferKeys());
         Player.Currency.Set(Gem, 0);
         Finish(Player.Shop.SendRequest_RerollDailyShopProducts());
-        Assert.Equal(today, Offers());
+        Assert.Equal(today, GetOfferKeys());
         AddCurrency(Gem, RerollPrice);
         Finish(Player.Shop.SendRequest_RerollDailyShopProducts());
-        Assert.NotEqual(today, Offers());
-        Assert.Contains(string.Join(',', Offers()), ServerData.Documents["Common"]);
+        Assert.NotEqual(today, GetOfferKeys());
+        Assert.Contains(string.Join(',', GetOfferKeys()), ServerData.Documents["Common"]);
 
-        static List<int> Offers() => Player.Shop.GetDailyProducts().ConvertAll(static product => product.Key);
+        static List<int> GetOfferKeys() => Player.Shop.GetDailyProducts().ConvertAll(static product => product.Key);
     }
 
     [Theory]
@@ -153,11 +153,11 @@ public sealed class ShopTests : PlayerTestBase
     [InlineData("120001,item_x", false, new[] { 120001 })]
     [InlineData("item_1", false, new int[0])]
     [InlineData("", false, null)]
-    public void Reward_strings_are_parsed_up_to_their_first_error(string text, bool whole, int[]? goldItems)
+    public void Reward_strings_are_parsed_up_to_their_first_error(string text, bool isValid, int[]? goldItems)
     {
-        Assert.Equal(whole, StringItemConverter.TryConvert(text, out var items));
+        Assert.Equal(isValid, StringItemConverter.TryConvert(text, out var items));
         Assert.Equal(goldItems?.Sum(static key => Table.Item[key].item_amount), items?.Sum(static item => item.amount));
-        if (whole)
+        if (isValid)
             Assert.Single(items!);
     }
 
@@ -170,7 +170,7 @@ public sealed class ShopTests : PlayerTestBase
         Assert.True(AlertManager.GetAlert(eAlertType.Package_Beginner));
     }
 
-    private static int RerollPrice => (int)Product(Reroll).GetCost()!.Value.amount;
+    private static int RerollPrice => (int)GetProduct(Reroll).GetCost()!.Value.amount;
 
     private static void Throw(Quest quest) => throw new InvalidOperationException("stumbled");
 }

@@ -12,7 +12,7 @@ public sealed class ThousandActionsTests : PlayerTestBase
     public void After_a_thousand_actions_on_a_failing_server_all_balances_are_correct(int seed)
     {
         var random = new Random(seed);
-        var failed = 0;
+        var failedCallCount = 0;
         using var ledger = new Ledger();
         // A gift counts as granted once the server has paid it out, even if the response is lost.
         var gifts = new List<UserGift>();
@@ -21,7 +21,7 @@ public sealed class ThousandActionsTests : PlayerTestBase
         Server.ChooseOutcome = _ =>
         {
             var outcome = (CallOutcome)Math.Max(random.Next(-3, 3), 0);
-            failed += outcome == CallOutcome.Success ? 0 : 1;
+            failedCallCount += outcome == CallOutcome.Success ? 0 : 1;
             return outcome;
         };
         for (var i = 0; i < 1000; i++)
@@ -54,14 +54,14 @@ public sealed class ThousandActionsTests : PlayerTestBase
         Finish(Save.SaveChanges(false));
         foreach (var gift in gifts.Except(ServerData.Gifts))
             ledger.Record([new(Gem, gift.FreeDiaAmount), new(Table.Item[120001])]);
-        Assert.InRange(failed, 200, 2000);
+        Assert.InRange(failedCallCount, 200, 2000);
         Assert.InRange(ledger.ActionCount, 300, 2000);
-        Compare();
+        AssertBalances();
         Assert.All(Save.Sources, source => Assert.Equal(source.ToJson(), ServerData.Documents[source.PropertyName]));
         LogIn();
-        Compare();
+        AssertBalances();
 
-        void Compare()
+        void AssertBalances()
         {
             ledger.AssertBalances();
             Assert.Equal(ledger[Gem], ServerData.Gems);

@@ -13,12 +13,12 @@ public sealed class BattleStateTests : IDisposable
     [Fact]
     public void Level_ups_grant_skill_points_and_keep_the_remaining_experience()
     {
-        var needs = Table.Level.Values.Select(row => row.ingame_xp).ToArray();
-        Assert.True(Game.Level.AddExp(needs[0] + needs[1] + 5));
+        var requiredExp = Table.Level.Values.Select(row => row.ingame_xp).ToArray();
+        Assert.True(Game.Level.AddExp(requiredExp[0] + requiredExp[1] + 5));
         Assert.Equal((3, 5, 2), (Game.Level.Level, Game.Level.Exp, Game.Skill.Point));
-        Assert.Equal(needs[2], Game.Level.ExpToLevelUp);
+        Assert.Equal(requiredExp[2], Game.Level.ExpToLevelUp);
         Assert.False(Game.Level.AddExp(1));
-        Assert.Equal((0, needs[0] + needs[1]), (Game.Level.CalcExpToLevelUp(4, 4), Game.Level.CalcExpToLevelUp(1, 3)));
+        Assert.Equal((0, requiredExp[0] + requiredExp[1]), (Game.Level.CalcExpToLevelUp(4, 4), Game.Level.CalcExpToLevelUp(1, 3)));
     }
 
     [Fact]
@@ -93,14 +93,14 @@ public sealed class BattleStateTests : IDisposable
     [Fact]
     public void A_combo_lasts_as_long_as_hits_follow()
     {
-        var heard = new List<int>();
+        var counts = new List<int>();
         var combo = new ComboSystem();
-        combo.ComboChanged += heard.Add;
+        combo.ComboChanged += counts.Add;
         combo.AddCombo();
         combo.UpdateTimer(2.5f);
         combo.AddCombo();
         combo.UpdateTimer(2.6f);
-        Assert.Equal([1, 2, 0], heard);
+        Assert.Equal([1, 2, 0], counts);
     }
 
     [Fact]

@@ -62,18 +62,18 @@ public sealed class DropTests : IDisposable
         static ItemDropInfo Row(int reward, int percent) => new() { reward = reward, drop_type = "seperate_percent", percent = percent };
     }
 
-    /// <param name="guardianFell">After the guardian's death, monsters only spawn in the boss room, but chests still spawn near the hero.</param>
+    /// <param name="guardianDied">After the guardian's death, monsters only spawn in the boss room, but chests still spawn near the hero.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_chest_spawns_near_the_hero_after_a_number_of_kills(bool guardianFell)
+    public void A_chest_spawns_near_the_hero_after_a_number_of_kills(bool guardianDied)
     {
-        if (guardianFell)
+        if (guardianDied)
         {
-            var walk = (Game_Normal)Game;
-            walk.GenGuardian(walk.nextBossData);
-            walk.CurBoss!.Dead();
-            Assert.False(walk.CanSpawn(_battle.Hero.Position));
+            var game = (Game_Normal)Game;
+            game.GenGuardian(game.nextBossData);
+            game.CurBoss!.Dead();
+            Assert.False(game.CanSpawn(_battle.Hero.Position));
         }
         for (var kills = Table.Const.stage_box_kill_count; kills > 0; kills--)
             Game.AddRuinKillCount();

@@ -29,37 +29,37 @@ public sealed class HeroTests : IDisposable
     [Fact]
     public void The_ground_scrolls_evenly_while_the_hero_walks_and_his_statues_keep_their_distance()
     {
-        var (camera, stone) = (Camera.Main!, Hero.Position);
+        var (camera, groundPoint) = (Camera.Main!, Hero.Position);
         _battle.Game.Skill.LearnSkill(Table.Skill[60003]);
         Hero.SetMoveDirection(Vector2.UnitY);
         HeadlessHost.RunFor(0.2f);
-        var guards = Scenes.Roots.SelectMany(static root => root.GetAllInChildren<DefenceStatueMove>()).ToList();
-        Assert.NotEmpty(guards);
+        var statues = Scenes.Roots.SelectMany(static root => root.GetAllInChildren<DefenceStatueMove>()).ToList();
+        Assert.NotEmpty(statues);
         for (var i = 0; i < 80; i++)
         {
-            var (seconds, before) = (1f / new[] { 30, 60, 75, 144 }[i % 4], camera.ToScreen(stone).Y);
+            var (seconds, before) = (1f / new[] { 30, 60, 75, 144 }[i % 4], camera.ToScreen(groundPoint).Y);
             HeadlessHost.RunFrames(1, seconds);
-            Assert.Equal(Hero.Movement.MoveSpeed * seconds * Camera.PixelsPerUnit, before - camera.ToScreen(stone).Y, 0.1f);
-            Assert.All(guards, it => Assert.Equal(it.Radius, Vector2.Distance(it.Object.RenderPosition, Hero.Object.RenderPosition), 0.001f));
+            Assert.Equal(Hero.Movement.MoveSpeed * seconds * Camera.PixelsPerUnit, before - camera.ToScreen(groundPoint).Y, 0.1f);
+            Assert.All(statues, it => Assert.Equal(it.Radius, Vector2.Distance(it.Object.RenderPosition, Hero.Object.RenderPosition), 0.001f));
         }
     }
 
     [Fact]
     public void Health_stays_within_its_bounds_and_the_dead_stay_dead()
     {
-        var heard = new List<string>();
-        Hero.onDamaged += (_, damage) => heard.Add($"hit {damage}");
-        Hero.onHpChanged += _ => heard.Add("health");
-        Hero.onDead += _ => heard.Add("dead");
+        var events = new List<string>();
+        Hero.onDamaged += (_, damage) => events.Add($"hit {damage}");
+        Hero.onHpChanged += _ => events.Add("health");
+        Hero.onDead += _ => events.Add("dead");
         Hero.TakeDamage(Hero.MaxHp - 1);
         Hero.Heal(int.MaxValue);
         Assert.Equal(Hero.MaxHp, Hero.Hp);
-        heard.Clear();
+        events.Clear();
         var deadly = Hero.MaxHp * 3;
         Hero.TakeDamage(deadly);
         Hero.TakeDamage(1);
         Hero.Heal(1);
-        Assert.Equal([$"hit {deadly}", "health", "dead"], heard);
+        Assert.Equal([$"hit {deadly}", "health", "dead"], events);
         Assert.Equal((0, true, 0), (Hero.Hp, Hero.IsDead, Hero.Cache.Hp));
         _battle.Game.TrySwitchPlayer(); // switching heroes is no free revive
         Assert.True(Hero.IsDead);
@@ -119,11 +119,11 @@ public sealed class HeroTests : IDisposable
         Assert.All(_battle.Game.Skills, static skill => Assert.False(skill.Object.Active));
 
         _battle.Game.Character.ReviveByAd();
-        var begun = new HashSet<Skill>();
+        var activated = new HashSet<Skill>();
         Assert.True(HeadlessHost.RunUntil(() =>
         {
-            begun.UnionWith(_battle.Game.Skills.Where(static skill => skill.IsActivating));
-            return begun.Count == 2;
+            activated.UnionWith(_battle.Game.Skills.Where(static skill => skill.IsActivating));
+            return activated.Count == 2;
         }, 10));
         Assert.Empty(_battle.Errors.Lines);
     }

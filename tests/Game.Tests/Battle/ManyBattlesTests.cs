@@ -28,8 +28,8 @@ public sealed class ManyBattlesTests : IDisposable
                 _battle.Game.Skill.LearnSkill(Table.Skill[skill]);
             HeadlessHost.RunFor(20);
             // Effects that are still active when the battle ends.
-            foreach (var creature in _battle.Game.allMonsters)
-                AilmentInvoker.AddAilment<Poison>(creature, new(0, 1, 10, _battle.Hero));
+            foreach (var monster in _battle.Game.allMonsters)
+                AilmentInvoker.AddAilment<Poison>(monster, new(0, 1, 10, _battle.Hero));
             Time.Scale = 1;
             HeadlessHost.RunUntilCompleted(GameManager.Instance.ChangeScene(ESceneName.Outgame));
             HeadlessHost.RunFor(3);

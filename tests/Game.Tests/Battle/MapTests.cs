@@ -74,15 +74,15 @@ public sealed class MapTests
                 area[x, 5 - y] = rows[y][x];
         var data = new MapResourceData { wallObjects = [new(), new()], dencity = 5, dencity_edge = 5, seed = 3 };
         var walls = new MapWallGenerator(area, data);
-        var made = walls.GenerateWallObjects();
-        Assert.NotEmpty(made);
-        Assert.All(made, it =>
+        var decorations = walls.GenerateWallObjects();
+        Assert.NotEmpty(decorations);
+        Assert.All(decorations, it =>
         {
             Assert.Equal('9', area[it.Cell.X, it.Cell.Y]);
             var top = it.Cell.Y + it.Position.Y + data.offset_top;
             Assert.True(top >= 6 || area[it.Cell.X, (int)top] == '9', $"{it} overlaps the floor");
         });
-        Assert.Equal(made, new MapWallGenerator(area, data).GenerateWallObjects());
+        Assert.Equal(decorations, new MapWallGenerator(area, data).GenerateWallObjects());
         Assert.Equal((MapWallGenerator.EWallType.Full, MapWallGenerator.EWallType.Full_Outline, MapWallGenerator.EWallType.NotWall),
             (walls.GetWallType(1, 4), walls.GetWallType(3, 3), walls.GetWallType(3, 2)));
     }
@@ -92,19 +92,19 @@ public sealed class MapTests
     [InlineData(25.7f, 1)]
     [InlineData(-25.7f, -1)]
     [InlineData(-76.8f, -2)]
-    public void Ground_tiles_are_centered_on_their_position(float at, int index) =>
-        Assert.Equal(new Vector2Int(index, 0), MapGroundGenerator.PosToIndex(new Vector2(at, 0), 51.2f));
+    public void Ground_tiles_are_centered_on_their_position(float position, int index) =>
+        Assert.Equal(new Vector2Int(index, 0), MapGroundGenerator.PosToIndex(new Vector2(position, 0), 51.2f));
 
     [Fact]
     public void Ground_tiles_follow_the_view_with_a_margin()
     {
-        var shown = new HashSet<Vector2Int>();
-        var tiles = new MapTileUpdator(it => Assert.True(shown.Add(it)), it => Assert.True(shown.Remove(it)));
+        var visibleTiles = new HashSet<Vector2Int>();
+        var tiles = new MapTileUpdator(it => Assert.True(visibleTiles.Add(it)), it => Assert.True(visibleTiles.Remove(it)));
         tiles.Update(new(0, 0), new(1, 1));
         tiles.Update(new(1, 0), new(2, 1));
-        Assert.Equal(6, shown.Count);
+        Assert.Equal(6, visibleTiles.Count);
         tiles.Update(new(3, 0), new(4, 1));
-        Assert.Equal([2, 3, 4], shown.Select(it => it.x).Distinct().Order());
+        Assert.Equal([2, 3, 4], visibleTiles.Select(it => it.x).Distinct().Order());
     }
 
     [Fact]

@@ -26,8 +26,8 @@ public sealed class SavedBattleTests : IDisposable
             + "'skill':{'skillAcceptCount':{'Value':0},'skillPoint':{'Value':0},'skillSelections':[],'bossmode_selections':[],'skills':[{'skillKey':{'Value':61001},'level':{'Value':2}}],'prevLearnSkills':[{'Value':7},{'Value':9}],'skillBoxes':[],'skillRerollCnt':{'Value':0},'skillRerollAdCnt':{'Value':0},'skillRerollFreeCnt':{'Value':0}},"
             + "'stageBuff':{'buffRerollCount':{'Value':0},'buffSelections':[],'buffs':[]},"
             + "'character':{'reviveAdCount':{'Value':0},'reviveCurrencyCount':{'Value':0},'posX':{'Value':3.25},'posY':{'Value':0.0},'pcData':[{'chrKey':{'Value':30001},'hp':{'Value':80},'isMain':true,'position':{'x':0.0,'y':0.0}}]}}").Replace('\'', '"');
-        byte[] head = [0, 1, 0, 0, 0, 255, 255, 255, 255, 1, 0, 0, 0, 0, 0, 0, 0, 6, 1, 0, 0, 0, (byte)(json.Length & 127 | 128), (byte)(json.Length >> 7)];
-        Assert.Equal([.. head, .. Encoding.UTF8.GetBytes(json), 11], File.ReadAllBytes(Path));
+        byte[] header = [0, 1, 0, 0, 0, 255, 255, 255, 255, 1, 0, 0, 0, 0, 0, 0, 0, 6, 1, 0, 0, 0, (byte)(json.Length & 127 | 128), (byte)(json.Length >> 7)];
+        Assert.Equal([.. header, .. Encoding.UTF8.GetBytes(json), 11], File.ReadAllBytes(Path));
     }
 
     [Fact]
@@ -70,7 +70,7 @@ public sealed class SavedBattleTests : IDisposable
     }
 
     [Fact]
-    public void Missing_sections_get_the_values_of_a_new_battle()
+    public void Missing_records_get_the_values_of_a_new_battle()
     {
         var run = IngameData.FromJson("""{"stage":{"stageKey":{"Value":41002},"later":{"a":[1]}},"skill":null}""")!;
         Assert.Equal((41002, 1, 0, 0), (run.stage.stageKey, run.level.level, run.skill.skills.Count, run.stageBuff.buffs.Count));

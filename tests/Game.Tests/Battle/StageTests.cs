@@ -7,32 +7,32 @@ public sealed class StageTests
 {
     /// <summary>Plays the whole stage automatically, while <see cref="DamageNearbyMonsters"/> damages all monsters near the hero.</summary>
     [Fact]
-    public void A_walk_through_the_first_stage_ends_in_a_victory()
+    public void Playing_through_the_first_stage_ends_in_a_victory()
     {
-        using var field = new BattleFixture();
-        var walk = (Game_Normal)field.Game;
-        _ = new AutoPlayer(walk) { PathGuide = { SectionDuration = 40 } };
-        var met = new List<(bool Guardian, EBossType Slot)>();
+        using var battle = new BattleFixture();
+        var game = (Game_Normal)battle.Game;
+        _ = new AutoPlayer(game) { PathGuide = { PlannedTimePerBossZone = 40 } };
+        var metBosses = new List<(bool Guardian, EBossType Slot)>();
         var states = new List<EGameState>();
-        UiEventManager<UiEvent>.Instance.Register(met, UiEvent.Ingame_GameStateChanged, args => states.Add((EGameState)args[1]));
+        UiEventManager<UiEvent>.Instance.Register(metBosses, UiEvent.Ingame_GameStateChanged, args => states.Add((EGameState)args[1]));
 
-        var over = HeadlessHost.RunUntil(() =>
+        var hasEnded = HeadlessHost.RunUntil(() =>
         {
-            var next = walk.nextBossData;
-            if (next.gen && (met.Count == 0 || met[^1] != (next.IsGuardian, next.bossType)))
-                met.Add((next.IsGuardian, next.bossType));
+            var next = game.nextBossData;
+            if (next.gen && (metBosses.Count == 0 || metBosses[^1] != (next.IsGuardian, next.bossType)))
+                metBosses.Add((next.IsGuardian, next.bossType));
             if (Time.FrameCount % 20 == 0)
-                DamageNearbyMonsters(field);
+                DamageNearbyMonsters(battle);
             return IngamePlayer.DbContext is null;
         }, timeout: 400);
-        UiEventManager<UiEvent>.Instance.Unregister(met);
+        UiEventManager<UiEvent>.Instance.Unregister(metBosses);
 
-        Assert.True(over, $"The battle did not end within {walk.GameTime} s. Hero at {field.Hero.Position}, next boss: {walk.nextBossData.bossType}");
-        Assert.Equal([(true, EBossType.MidBoss1), (false, EBossType.MidBoss1), (true, EBossType.FinalBoss), (false, EBossType.FinalBoss)], met);
+        Assert.True(hasEnded, $"The battle did not end within {game.GameTime} s. Hero at {battle.Hero.Position}, next boss: {game.nextBossData.bossType}");
+        Assert.Equal([(true, EBossType.MidBoss1), (false, EBossType.MidBoss1), (true, EBossType.FinalBoss), (false, EBossType.FinalBoss)], metBosses);
         Assert.Equal([EGameState.Boss, EGameState.Normal, EGameState.Boss, EGameState.Normal, EGameState.End], states);
         Assert.True(HVT.Game.StageEndData is { win: true, completeNewStage: true, completeNewChapter: false, curExp: > 0 });
-        Assert.Contains(walk.Stage.GetRewards(), it => it.key == 100001);
-        Assert.Empty(field.Errors.Lines);
+        Assert.Contains(game.Stage.GetRewards(), it => it.key == 100001);
+        Assert.Empty(battle.Errors.Lines);
     }
 
     /// <summary>Plays with the hero's own skills only: a new player can win the first stage, but not the tenth.</summary>
@@ -44,13 +44,13 @@ public sealed class StageTests
         var won = !win;
         for (var seed = 1; seed <= 12 && won != win; seed++)
         {
-            using var field = new BattleFixture(seed, stage);
-            field.Game.EnableReviveSystem = false;
-            _ = new AutoPlayer(field.Game, PlayStyle.New, seed);
+            using var battle = new BattleFixture(seed, stage);
+            battle.Game.EnableReviveSystem = false;
+            _ = new AutoPlayer(battle.Game, PlayStyle.New, seed);
             Assert.True(HeadlessHost.RunUntil(() => IngamePlayer.DbContext is null, 600), $"Seed {seed}: the battle does not end.");
-            Assert.Empty(field.Errors.Lines);
-            Assert.True(field.Game.GameTime > 20 && field.Game.Stage.KillCount > 20, $"seed {seed} ended after {field.Game.GameTime} s with {field.Game.Stage.KillCount} kills");
-            won = field.Game.Win;
+            Assert.Empty(battle.Errors.Lines);
+            Assert.True(battle.Game.GameTime > 20 && battle.Game.Stage.KillCount > 20, $"seed {seed} ended after {battle.Game.GameTime} s with {battle.Game.Stage.KillCount} kills");
+            won = battle.Game.Win;
         }
         Assert.Equal(win, won);
     }
@@ -58,96 +58,96 @@ public sealed class StageTests
     [Fact]
     public void A_battle_resumes_where_it_was_left()
     {
-        using var field = new BattleFixture();
-        _ = new AutoPlayer(field.Game);
+        using var battle = new BattleFixture();
+        _ = new AutoPlayer(battle.Game);
         HeadlessHost.RunUntil(() =>
         {
             if (Time.FrameCount % 20 == 0)
-                DamageNearbyMonsters(field);
-            return field.Game.GameTime > 32;
+                DamageNearbyMonsters(battle);
+            return battle.Game.GameTime > 32;
         });
-        field.Game.Save();
-        var (place, kills, wave) = (field.Hero.Position, field.Game.Stage.KillCount, (int)((Game_Normal)field.Game).GetWaveTime());
-        var skills = field.Game.Skill.AllSkills.Select(it => (it.Info.key_number, it.Level)).ToList();
+        battle.Game.Save();
+        var (place, kills, wave) = (battle.Hero.Position, battle.Game.Stage.KillCount, (int)((Game_Normal)battle.Game).GetWaveTime());
+        var skills = battle.Game.Skill.AllSkills.Select(it => (it.Info.key_number, it.Level)).ToList();
 
         HeadlessHost.RunUntilCompleted(GameManager.Instance.ChangeScene(ESceneName.Outgame));
         HeadlessHost.RunUntilCompleted(IngamePlayer.Data.Load());
-        field.Start(new GameInitData { FromSavedData = true });
+        battle.Start(new GameInitData { FromSavedData = true });
 
-        Assert.Equal(41001, field.Game.CurStage.key_number);
-        Assert.Equal((kills, wave), (field.Game.Stage.KillCount, (int)((Game_Normal)field.Game).GetWaveTime()));
-        Assert.True(Vector2.Distance(place, field.Hero.Position) < 0.1f);
-        Assert.Equal(skills, field.Game.Skill.AllSkills.Select(it => (it.Info.key_number, it.Level)));
-        Assert.Equal(skills, field.Game.Skills.Select(it => (it.Key, it.Level)));
-        Assert.Empty(field.Errors.Lines);
+        Assert.Equal(41001, battle.Game.CurStage.key_number);
+        Assert.Equal((kills, wave), (battle.Game.Stage.KillCount, (int)((Game_Normal)battle.Game).GetWaveTime()));
+        Assert.True(Vector2.Distance(place, battle.Hero.Position) < 0.1f);
+        Assert.Equal(skills, battle.Game.Skill.AllSkills.Select(it => (it.Info.key_number, it.Level)));
+        Assert.Equal(skills, battle.Game.Skills.Select(it => (it.Key, it.Level)));
+        Assert.Empty(battle.Errors.Lines);
     }
 
     [Fact]
     public void A_resumed_battle_keeps_the_heros_health_and_offers_no_skills_of_the_maximum_level()
     {
-        using var field = new BattleFixture();
-        var (skills, weapon) = (field.Game.Skill, field.Game.Skill.AllSkills[0].Info);
+        using var battle = new BattleFixture();
+        var (skills, weapon) = (battle.Game.Skill, battle.Game.Skill.AllSkills[0].Info);
         for (var level = 1; level < Table.Const.max_skill_level; level++)
             skills.LearnSkill(weapon);
-        var heart = Table.Skill.Values.First(static it => it.skill_type == ESkillCategory.buff && it.GetBuffType(1).stat == EStat.MaxHp);
-        skills.LearnSkill(heart);
-        skills.LearnSkill(heart);
-        field.Hero.TakeDamage(field.Hero.MaxHp / 3);
-        var (hp, max) = (field.Hero.Hp, field.Hero.MaxHp);
-        field.Game.Save();
+        var healthSkill = Table.Skill.Values.First(static it => it.skill_type == ESkillCategory.buff && it.GetBuffType(1).stat == EStat.MaxHp);
+        skills.LearnSkill(healthSkill);
+        skills.LearnSkill(healthSkill);
+        battle.Hero.TakeDamage(battle.Hero.MaxHp / 3);
+        var (hp, max) = (battle.Hero.Hp, battle.Hero.MaxHp);
+        battle.Game.Save();
 
         HeadlessHost.RunUntilCompleted(GameManager.Instance.ChangeScene(ESceneName.Outgame));
         HeadlessHost.RunUntilCompleted(IngamePlayer.Data.Load());
-        field.Start(new GameInitData { FromSavedData = true });
+        battle.Start(new GameInitData { FromSavedData = true });
 
-        Assert.Equal((hp, max, hp), (field.Hero.Hp, field.Hero.MaxHp, field.Hero.Cache.Hp));
-        field.Game.Skill.AddPoint(1);
-        Assert.DoesNotContain(weapon, field.Game.Skill.GetCurrentSelections());
+        Assert.Equal((hp, max, hp), (battle.Hero.Hp, battle.Hero.MaxHp, battle.Hero.Cache.Hp));
+        battle.Game.Skill.AddPoint(1);
+        Assert.DoesNotContain(weapon, battle.Game.Skill.GetCurrentSelections());
     }
 
     [Fact]
-    public void The_Gloom_only_moves_forward_and_damages_heroes_inside_it()
+    public void The_magnetic_field_only_moves_forward_and_damages_heroes_inside_it()
     {
-        using var field = new BattleFixture();
-        var (way, place, gloom) = (field.Game.CurrentMap.Nodes, new SceneObject("Gloom"), new MagneticFieldController());
-        gloom.Initialize(way, place, ResourceManager.LoadAsset<Template>("Maps/mapBackGround/magneticField")!, speed: 60, damage: 40);
+        using var battle = new BattleFixture();
+        var (path, parent, controller) = (battle.Game.CurrentMap.Nodes, new SceneObject("Gloom"), new MagneticFieldController());
+        controller.Initialize(path, parent, ResourceManager.LoadAsset<Template>("Maps/mapBackGround/magneticField")!, speed: 60, damage: 40);
         HeadlessHost.RunFor(0.1f);
-        gloom.StartMove(way[20]);
+        controller.StartMove(path[20]);
         HeadlessHost.RunFor(2);
-        gloom.StartMove(way[10]);
+        controller.StartMove(path[10]);
         HeadlessHost.RunFor(0.5f);
-        Assert.Equal(way[20].position, place.Children[0].Position);
-        Assert.Equal(Enumerable.Range(0, 9).Select(it => way[1 + 2 * it].position), place.Children.Skip(1).Select(static it => it.Position));
+        Assert.Equal(path[20].position, parent.Children[0].Position);
+        Assert.Equal(Enumerable.Range(0, 9).Select(it => path[1 + 2 * it].position), parent.Children.Skip(1).Select(static it => it.Position));
 
-        field.Hero.SetPosition(way[8].position);
+        battle.Hero.SetPosition(path[8].position);
         HeadlessHost.RunFor(0.2f);
-        Assert.True(field.Hero.Object.Get<Magnetic>()!.Enabled);
-        field.Hero.SetPosition(way[24].position);
+        Assert.True(battle.Hero.Object.Get<Magnetic>()!.Enabled);
+        battle.Hero.SetPosition(path[24].position);
         HeadlessHost.RunFor(0.2f);
-        Assert.False(field.Hero.Object.Get<Magnetic>()!.Enabled);
-        Assert.Empty(field.Errors.Lines);
+        Assert.False(battle.Hero.Object.Get<Magnetic>()!.Enabled);
+        Assert.Empty(battle.Errors.Lines);
     }
 
     [Fact]
     public void A_battle_leaves_nothing_behind_in_the_next_scene()
     {
-        using var field = new BattleFixture();
-        _ = new AutoPlayer(field.Game);
+        using var battle = new BattleFixture();
+        _ = new AutoPlayer(battle.Game);
         HeadlessHost.RunFor(15);
-        DamageNearbyMonsters(field);
+        DamageNearbyMonsters(battle);
         HeadlessHost.RunFor(1);
         HeadlessHost.RunUntilCompleted(GameManager.Instance.ChangeScene(ESceneName.Outgame));
         HeadlessHost.RunFor(5);
         Assert.Empty(Scenes.Roots);
         Assert.Empty(IngamePickUpObject._allPickups);
         Assert.Equal(1, Time.Scale);
-        Assert.Empty(field.Errors.Lines);
+        Assert.Empty(battle.Errors.Lines);
     }
 
-    private static void DamageNearbyMonsters(BattleFixture field)
+    private static void DamageNearbyMonsters(BattleFixture battle)
     {
-        foreach (var monster in field.Game.allMonsters.ToArray())
-            if (!monster.IsDead && Vector2.Distance(monster.Position, field.Hero.Position) < 5)
-                monster.TakeDamage(1 + monster.MaxHp / (monster == field.Game.CurBoss ? 20 : 4));
+        foreach (var monster in battle.Game.allMonsters.ToArray())
+            if (!monster.IsDead && Vector2.Distance(monster.Position, battle.Hero.Position) < 5)
+                monster.TakeDamage(1 + monster.MaxHp / (monster == battle.Game.CurBoss ? 20 : 4));
     }
 }

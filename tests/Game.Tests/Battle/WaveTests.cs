@@ -12,8 +12,8 @@ public sealed class WaveTests : IDisposable
 
     public void Dispose() => _battle.Dispose();
 
-    private static Wave CreateWave(int start, int duration, int every, int amount, int maintain = 0) =>
-        new(new WaveInfo { monster_key = 51101, monster_level = 1, monster_amount = amount, spawn_time = every, maintain = maintain, follow_player = true }, start, duration, "");
+    private static Wave CreateWave(int start, int duration, int interval, int amount, int maintain = 0) =>
+        new(new WaveInfo { monster_key = 51101, monster_level = 1, monster_amount = amount, spawn_time = interval, maintain = maintain, follow_player = true }, start, duration, "");
 
     [Fact]
     public void A_wave_spawns_at_its_start_and_then_at_its_interval()
@@ -46,18 +46,18 @@ public sealed class WaveTests : IDisposable
     [Fact]
     public void Restoring_the_wave_time_spawns_nothing_and_raises_no_events()
     {
-        var heard = 0;
-        void Count(Wave wave) => heard++;
+        var startedWaveCount = 0;
+        void Count(Wave wave) => startedWaveCount++;
         WaveController.waveStart += Count;
         var waves = new WaveController([CreateWave(0, 12, 5, 1), CreateWave(10, 20, 5, 1), CreateWave(30, 5, 5, 1)]);
         waves.SetWaveTime(12);
-        Assert.Equal((0, 0), (heard, Game.allMonsters.Count));
+        Assert.Equal((0, 0), (startedWaveCount, Game.allMonsters.Count));
         waves.Tick(2.9f);
         Assert.Empty(Game.allMonsters);
         waves.Tick(0.2f);
         Assert.Single(Game.allMonsters);
         waves.Tick(15);
-        Assert.Equal(1, heard);
+        Assert.Equal(1, startedWaveCount);
         WaveController.waveStart -= Count;
     }
 
@@ -103,21 +103,21 @@ public sealed class WaveTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Monsters_dont_spawn_on_top_of_a_hero_near_a_boss_room(bool guardianFell)
+    public void Monsters_dont_spawn_on_top_of_a_hero_near_a_boss_room(bool guardianDied)
     {
-        var walk = (Game_Normal)Game;
-        walk.GenGuardian(walk.nextBossData);
+        var game = (Game_Normal)Game;
+        game.GenGuardian(game.nextBossData);
         var gate = Game.CurBoss!.Position;
-        if (guardianFell)
+        if (guardianDied)
             Game.CurBoss.Dead();
-        var ring = from node in Game.CurrentMap.Nodes
-                   where Vector2.Distance(node.position, gate) < 20 && Game.IsReachableByHero(node.position)
-                   from index in Enumerable.Range(0, 30)
-                   let place = Game.GetSpawnPosition(node.position, new PositionGetter_Circle(10), index, 30)
-                   select (Distance: Vector2.Distance(node.position, place), IsReachable: Game.IsReachableByHero(place));
-        Assert.InRange(ring.Min(static it => it.Distance), 4, 10);
-        if (!guardianFell)
-            Assert.All(ring, static it => Assert.True(it.IsReachable, "A monster spawned behind the closed gate."));
+        var spawns = from node in Game.CurrentMap.Nodes
+                     where Vector2.Distance(node.position, gate) < 20 && Game.IsReachableByHero(node.position)
+                     from index in Enumerable.Range(0, 30)
+                     let place = Game.GetSpawnPosition(node.position, new PositionGetter_Circle(10), index, 30)
+                     select (Distance: Vector2.Distance(node.position, place), IsReachable: Game.IsReachableByHero(place));
+        Assert.InRange(spawns.Min(static it => it.Distance), 4, 10);
+        if (!guardianDied)
+            Assert.All(spawns, static it => Assert.True(it.IsReachable, "A monster spawned behind the closed gate."));
     }
 
     [Fact]

@@ -35,7 +35,7 @@ public abstract class BattleUiTestBase : IDisposable
         HeadlessHost.RunFrames(1);
     }
 
-    protected static void Tap(Component it) => TestInput.Tap(it, 0);
+    protected static void Tap(Component component) => TestInput.Tap(component, 0);
 
     public virtual void Dispose()
     {

@@ -13,8 +13,8 @@ public sealed class ControlTests : BattleUiTestBase
     {
         get
         {
-            var way = Hero.Movement.rb!.Velocity / Hero.Movement.MoveSpeed;
-            return new Vector2(MathF.Round(way.X, 1), MathF.Round(way.Y, 1));
+            var direction = Hero.Movement.rb!.Velocity / Hero.Movement.MoveSpeed;
+            return new Vector2(MathF.Round(direction.X, 1), MathF.Round(direction.Y, 1));
         }
     }
 
@@ -99,17 +99,17 @@ public sealed class ControlTests : BattleUiTestBase
     [Fact]
     public void Only_one_shortcut_per_frame_is_handled_and_the_newest_window_comes_first()
     {
-        var heard = new List<string>();
-        InputManager.Instance.Register(this, Key.Z, _ => heard.Add("old Z"));
-        InputManager.Instance.Register(this, Key.X, _ => heard.Add("old X"));
-        InputManager.Instance.Register(heard, Key.Z, _ => heard.Add("new Z"));
+        var received = new List<string>();
+        InputManager.Instance.Register(this, Key.Z, _ => received.Add("old Z"));
+        InputManager.Instance.Register(this, Key.X, _ => received.Add("old X"));
+        InputManager.Instance.Register(received, Key.Z, _ => received.Add("new Z"));
 
         Press(Key.X, Key.Z);
-        InputManager.Instance.Unregister(heard);
+        InputManager.Instance.Unregister(received);
         Press(Key.Z);
         InputManager.Instance.Unregister(this);
 
-        Assert.Equal(["new Z", "old Z", "old Z"], heard);
+        Assert.Equal(["new Z", "old Z", "old Z"], received);
     }
 
     [Fact]

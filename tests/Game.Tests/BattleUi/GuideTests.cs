@@ -12,27 +12,27 @@ public sealed class GuideTests : BattleUiTestBase
 
     /// <summary>From any cell, the straight line to the next waypoint must not hit a wall.</summary>
     [Fact]
-    public void The_signposts_lead_to_the_final_boss_on_every_map()
+    public void The_guide_arrow_leads_to_the_final_boss_on_every_map()
     {
         foreach (var info in Table.Map.Values.Where(static it => Table.Stage.Values.Any(stage => stage.map_key == it.key_number && stage.stage_type == EStageType.normal)))
         {
             var map = Map.LoadMap(info);
-            var (signs, goal) = (new GuideArrowPathfinder(map), map.GetPosition(EMapPosition.FinalBossPosition));
+            var (pathfinder, goal) = (new GuideArrowPathfinder(map), map.GetPosition(EMapPosition.FinalBossPosition));
             for (var y = map.MinY; y <= map.MaxY; y += 5)
                 for (var x = map.MinX; x <= map.MaxX; x += 3)
                     if (!IsWall(map, map.GetCellCenter(new Cell(x, y))))
-                        Assert.True(ReachesGoal(map, signs, map.GetCellCenter(new Cell(x, y)), goal), $"{info.MapName}: no path to the boss from {x}, {y}");
+                        Assert.True(ReachesGoal(map, pathfinder, map.GetCellCenter(new Cell(x, y)), goal), $"{info.MapName}: no path to the boss from {x}, {y}");
             map.Object.Destroy();
         }
     }
 
-    private static bool ReachesGoal(Map map, GuideArrowPathfinder signs, Vector2 place, Vector2 goal)
+    private static bool ReachesGoal(Map map, GuideArrowPathfinder pathfinder, Vector2 place, Vector2 goal)
     {
         for (var steps = 0; steps < 1000; steps++)
         {
             if (Vector2.Distance(place, goal) < 2)
                 return true;
-            place += Vector2.Normalize(signs.GetNextWaypoint(place, goal) - place) * 0.5f;
+            place += Vector2.Normalize(pathfinder.GetNextWaypoint(place, goal) - place) * 0.5f;
             if (IsWall(map, place))
                 return false;
         }
@@ -51,14 +51,14 @@ public sealed class GuideTests : BattleUiTestBase
     {
         Hero.SetPosition(new Vector2(x, y));
         HeadlessHost.RunFor(1);
-        var (camera, at) = (IngameManager.Instance.Cam, BossArrow.Object.Position);
+        var (camera, arrowPosition) = (IngameManager.Instance.Cam, BossArrow.Object.Position);
         Assert.True(BossArrow.obj_icon.Active);
-        Vector2[] rooms = [at - camera.GetMin() - new Vector2(BossArrow.padding.Left, BossArrow.padding.Bottom), camera.GetMax() - at - new Vector2(BossArrow.padding.Right, BossArrow.padding.Top)];
-        Assert.Equal(0, rooms.Min(static room => Math.Min(room.X, room.Y)), 0.01f);
-        var way = Util.NormalizeOrZero(at - Hero.Position);
-        Assert.Equal(Util.SignedAngle(way), BossArrow.obj_arrow.Rotation, 0.5f);
+        Vector2[] edgeDistances = [arrowPosition - camera.GetMin() - new Vector2(BossArrow.padding.Left, BossArrow.padding.Bottom), camera.GetMax() - arrowPosition - new Vector2(BossArrow.padding.Right, BossArrow.padding.Top)];
+        Assert.Equal(0, edgeDistances.Min(static distances => Math.Min(distances.X, distances.Y)), 0.01f);
+        var direction = Util.NormalizeOrZero(arrowPosition - Hero.Position);
+        Assert.Equal(Util.SignedAngle(direction), BossArrow.obj_arrow.Rotation, 0.5f);
         for (var step = 0.5f; step <= 3; step += 0.5f)
-            Assert.False(Game.CurrentMap.IsWall(Hero.Position + way * step), $"The arrow points at a wall, {step} units away.");
+            Assert.False(Game.CurrentMap.IsWall(Hero.Position + direction * step), $"The arrow points at a wall, {step} units away.");
     }
 
     [Fact]

@@ -53,16 +53,16 @@ public sealed class HudTests : BattleUiTestBase
     [Fact]
     public void The_combo_display_changes_with_the_count_but_doesnt_flicker()
     {
-        var looks = new Dictionary<int, string> { [1] = "none" };
-        looks[Table.Const.combo_normal - 1] = "none";
-        looks[Table.Const.combo_normal] = "normal";
-        looks[Table.Const.combo_fire] = "fire";
-        looks[Table.Const.combo_spark] = "spark";
-        foreach (var (count, look) in looks)
+        var expectedStates = new Dictionary<int, string> { [1] = "none" };
+        expectedStates[Table.Const.combo_normal - 1] = "none";
+        expectedStates[Table.Const.combo_normal] = "normal";
+        expectedStates[Table.Const.combo_fire] = "fire";
+        expectedStates[Table.Const.combo_spark] = "spark";
+        foreach (var (count, state) in expectedStates)
         {
             HeadlessHost.RunFor(0.2f);
             Hud.combo.Combo_ComboChanged(count);
-            Assert.Equal((look, count.ToString()), (Hud.combo.usm.CurrentStateName, Hud.combo.text[0].text));
+            Assert.Equal((state, count.ToString()), (Hud.combo.usm.CurrentStateName, Hud.combo.text[0].text));
         }
         HeadlessHost.RunFor(0.05f);
         Hud.combo.Combo_ComboChanged(1);
@@ -72,20 +72,20 @@ public sealed class HudTests : BattleUiTestBase
     [Fact]
     public void The_progress_bar_moves_from_boss_to_boss()
     {
-        var way = Hud.progressSlider;
-        way.SetMidBossCount(1);
-        Assert.Equal([true, false], way.midBossIcons.Select(static it => it.Active));
-        var (start, mid, end) = (way.startPos.Position.X, way.midBossIcons[0].Position.X, way.finalBossIcon.Position.X);
+        var progressBar = Hud.progressSlider;
+        progressBar.SetMidBossCount(1);
+        Assert.Equal([true, false], progressBar.midBossIcons.Select(static it => it.Active));
+        var (start, mid, end) = (progressBar.startPos.Position.X, progressBar.midBossIcons[0].Position.X, progressBar.finalBossIcon.Position.X);
 
         foreach (var (boss, rate, place) in new[] { (1, 0f, start), (1, 1f, mid), (9, 0f, mid), (9, 0.5f, (mid + end) / 2), (9, 2f, end) })
         {
-            way.SetProgress(boss, rate);
-            Assert.Equal(place, way.arrow.Position.X, 0.5f);
+            progressBar.SetProgress(boss, rate);
+            Assert.Equal(place, progressBar.arrow.Position.X, 0.5f);
         }
-        Assert.Equal(way._sliderMax, way.slider.FillAmount, 0.001f);
-        way.SetMidBossCount(0);
-        way.SetProgress(9, 0);
-        Assert.Equal((start, way._sliderMin), (way.arrow.Position.X, way.slider.FillAmount));
+        Assert.Equal(progressBar._sliderMax, progressBar.slider.FillAmount, 0.001f);
+        progressBar.SetMidBossCount(0);
+        progressBar.SetProgress(9, 0);
+        Assert.Equal((start, progressBar._sliderMin), (progressBar.arrow.Position.X, progressBar.slider.FillAmount));
     }
 
     [Fact]
@@ -111,11 +111,11 @@ public sealed class HudTests : BattleUiTestBase
     public void All_other_monsters_die_two_seconds_after_a_boss_is_announced(EGameSpeed speed)
     {
         IngameManager.Instance.SetGameSpeed(speed);
-        var one = Game.SpawnMonster(51101, 1);
-        one.SetPosition(Hero.Position + new System.Numerics.Vector2(0, 20));
+        var monster = Game.SpawnMonster(51101, 1);
+        monster.SetPosition(Hero.Position + new System.Numerics.Vector2(0, 20));
         var announced = Time.Now;
         Game.GenBoss(new BossMonsterGenData(53112, 1, EBossType.MidBoss1, false) { SpawnPosition = Hero.Position + new System.Numerics.Vector2(0, 6) }, showWarning: true).Forget();
-        Assert.True(HeadlessHost.RunUntil(() => one.IsDead, 5));
+        Assert.True(HeadlessHost.RunUntil(() => monster.IsDead, 5));
         Assert.Equal(2, Time.Now - announced, 0.1f);
     }
 
@@ -194,7 +194,7 @@ public sealed class HudTests : BattleUiTestBase
         DamageRecorder.RecordDamage(60001, 750);
         UiManager.Add<Canvas_Statistic>();
         HeadlessHost.RunFor(1);
-        var line = UiManager.Get<Canvas_Statistic>().attackSlots[0];
-        Assert.Equal(("250", "25.00%", 0.25f), (line.textDamage.Value, line.textRate.Value, line.slider.Value));
+        var slot = UiManager.Get<Canvas_Statistic>().attackSlots[0];
+        Assert.Equal(("250", "25.00%", 0.25f), (slot.textDamage.Value, slot.textRate.Value, slot.slider.Value));
     }
 }

@@ -11,23 +11,23 @@ public sealed class OverlayTests : BattleUiTestBase
     public static TheoryData<string> Overlays => ["question", "video ad", "store", "accounts", "console", "buttons"];
 
     [Theory, MemberData(nameof(Overlays))]
-    public void An_overlay_pauses_the_battle_and_captures_the_keyboard(string cover)
+    public void An_overlay_pauses_the_battle_and_captures_the_keyboard(string overlay)
     {
         QAManager.Initialize();
         try
         {
             HeadlessHost.RunFor(1.1f); // no window opens in the first second of a battle
-            var stops = cover != "buttons"; // the debug buttons act on the running battle, so they don't pause it
-            Open(cover);
+            var pausesBattle = overlay != "buttons"; // the debug buttons act on the running battle, so they don't pause it
+            Open(overlay);
             HeadlessHost.RunFor(0.3f);
-            Assert.Equal((stops, stops ? 0 : 1), (IngameManager.Instance.IsPaused, Time.Scale));
+            Assert.Equal((pausesBattle, pausesBattle ? 0 : 1), (IngameManager.Instance.IsPaused, Time.Scale));
             Press(Key.Escape);
             HeadlessHost.RunFor(0.5f);
             Assert.Equal((false, false, 1), (IsOpen<Canvas_Pause>(), IngameManager.Instance.IsPaused, Time.Scale));
 
             Game.Skill.AddPoint(1);
             Assert.True(HeadlessHost.RunUntil(static () => Cards.State == EUiState.Appeared, 1));
-            Open(cover);
+            Open(overlay);
             HeadlessHost.RunFor(0.3f);
             Press(Key.Z);
             Press(Key.C);
@@ -46,9 +46,9 @@ public sealed class OverlayTests : BattleUiTestBase
         }
     }
 
-    private static void Open(string cover)
+    private static void Open(string overlay)
     {
-        switch (cover)
+        switch (overlay)
         {
             case "question":
                 UiManager.AddPopup<Popup_Common>();

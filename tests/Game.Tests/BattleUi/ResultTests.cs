@@ -82,10 +82,10 @@ public sealed class ResultTests : BattleUiTestBase
         Assert.Empty(TestInput.FindTappableButtons());
         Assert.False(pause.Object.Active);
         HeadlessHost.RunFor(2);
-        var cover = UiManager.Get<Canvas_Loading>();
-        Assert.True(cover.obj_dim.Active);
+        var loadingScreen = UiManager.Get<Canvas_Loading>();
+        Assert.True(loadingScreen.obj_dim.Active);
         Assert.True(HeadlessHost.RunUntil(IsOpen<Canvas_IngameEnd_Fail>, 5));
-        Assert.False(cover.IsActive);
+        Assert.False(loadingScreen.IsActive);
     }
 
     [Theory]

@@ -49,10 +49,10 @@ public sealed class SkillChoiceTests : BattleUiTestBase
     public void No_card_can_be_taken_before_all_are_visible(bool pauses, float next)
     {
         Game.Skill.AddPoint(2);
-        foreach (var (left, unseen) in ((int, float)[])[(2, 0.3f), (1, next)])
+        foreach (var (left, hiddenSeconds) in ((int, float)[])[(2, 0.3f), (1, next)])
         {
             Assert.True(HeadlessHost.RunUntil(static () => View.IsActive, 1));
-            for (var early = Time.RealNow + unseen; Time.RealNow < early;)
+            for (var early = Time.RealNow + hiddenSeconds; Time.RealNow < early;)
             {
                 Press(Key.X);
                 Tap(View.skillSlots[1].btn);
@@ -102,12 +102,12 @@ public sealed class SkillChoiceTests : BattleUiTestBase
     [Theory]
     [InlineData(false)]
     [InlineData(true)] // the hero dies as the first card opens
-    public void The_battle_is_paused_from_the_first_card_to_the_last(bool heroFalls)
+    public void The_battle_is_paused_from_the_first_card_to_the_last(bool heroDies)
     {
-        var (learned, asked) = (Game.Skill._skillLearnCount, false);
+        var (learned, reviveOffered) = (Game.Skill._skillLearnCount, false);
         Game.AddExp(Game.Level.CalcExpToLevelUp(1, 11));
         Game.Skill.AddSkillBox(3);
-        if (heroFalls)
+        if (heroDies)
             Hero.Dead();
         var now = Game.GameTime;
         Assert.Equal("Lv.2", View.textLevel.Value);
@@ -122,9 +122,9 @@ public sealed class SkillChoiceTests : BattleUiTestBase
         for (var left = 400; Game.Skill.Point > 0 || Game.Skill.HasSkillBoxKey || IsOpen<Canvas_SelectSkill>() || IsOpen<Canvas_TreasureBox>(); left--)
         {
             Assert.True(left > 0, "The battle stays paused, or the choices never end.");
-            if (!asked && IsOpen<Canvas_Revive>())
+            if (!reviveOffered && IsOpen<Canvas_Revive>())
             {
-                asked = true;
+                reviveOffered = true;
                 HeadlessHost.RunFor(0.5f);
                 Tap(UiManager.Get<Canvas_Revive>().btnRevive);
             }
@@ -133,7 +133,7 @@ public sealed class SkillChoiceTests : BattleUiTestBase
             Assert.Equal(now, Game.GameTime);
         }
         HeadlessHost.RunFor(1);
-        Assert.Equal((heroFalls, false, learned + 13, 1), (asked, Hero.IsDead, Game.Skill._skillLearnCount, Time.Scale));
+        Assert.Equal((heroDies, false, learned + 13, 1), (reviveOffered, Hero.IsDead, Game.Skill._skillLearnCount, Time.Scale));
     }
 
     [Theory]
@@ -203,14 +203,14 @@ public sealed class SkillChoiceTests : BattleUiTestBase
     {
         Battle.Start(new GameInitData { StageKey = 42401, CharacterKeys = [30001, 30002] });
         Assert.True(HeadlessHost.RunUntil(IsOpen<Canvas_BossRaidSelectSkill>, 2));
-        var bag = UiManager.Get<Canvas_BossRaidSelectSkill>();
+        var view = UiManager.Get<Canvas_BossRaidSelectSkill>();
         Press(Key.X); // ignored: the skills aren't visible yet
         HeadlessHost.RunFor(0.5f);
         foreach (var expected in (int[])[1, 2])
         {
             Press(Key.Z);
             Press(Key.Z);
-            Tap(bag.btn_reroll_free);
+            Tap(view.btn_reroll_free);
             Assert.Equal(expected, Game.Skill.GameMode_RerollCount);
             HeadlessHost.RunFor(0.6f);
         }

@@ -51,10 +51,10 @@ public sealed class AffectorTests : IDisposable
         blast.Affect(_arena.Center + new Vector2(5, 0));
         Assert.Equal((false, true), (inside.Hp == 1000, outside.Hp == 1000));
 
-        var (hero, friend) = (_arena.Hero.Hp, _arena.SpawnDummy(1));
+        var (heroHp, friend) = (_arena.Hero.Hp, _arena.SpawnDummy(1));
         blast.Initialize(inside, null);
         blast.Affect(_arena.Center);
-        Assert.True(_arena.Hero.Hp < hero);
+        Assert.True(_arena.Hero.Hp < heroHp);
         Assert.Equal(1000, friend.Hp);
     }
 
@@ -99,8 +99,8 @@ public sealed class AffectorTests : IDisposable
     {
         var blast = new SceneObject("skill").Add<DamageRangeAffector>();
         blast.Initialize(_arena.Hero, null);
-        var laying = new SkillAction_Triggerable { damageAffector = blast, projKey = 70015 };
-        var mine = laying.Activate(_arena.Center + new Vector2(4, 0));
+        var minePlacer = new SkillAction_Triggerable { damageAffector = blast, projKey = 70015 };
+        var mine = minePlacer.Activate(_arena.Center + new Vector2(4, 0));
         HeadlessHost.RunFor(1);
         Assert.True(mine.Active);
         var victim = _arena.SpawnDummy(4.5f);
@@ -110,9 +110,9 @@ public sealed class AffectorTests : IDisposable
         Assert.Equal((false, true), (mine.Active, victim.Hp < 1000));
 
         var wall = FindWall(_arena.Game.CurrentMap, _arena.Center);
-        var broken = laying.Activate(wall);
+        var mineInWall = minePlacer.Activate(wall);
         HeadlessHost.RunFor(0.5f);
-        Assert.False(broken.Active);
+        Assert.False(mineInWall.Active);
     }
 
     internal static Vector2 FindWall(Map map, Vector2 from)

@@ -62,7 +62,7 @@ public sealed class AilmentTests : IDisposable
     }
 
     [Fact]
-    public void The_Gloom_damages_the_hero_until_he_leaves_it_even_after_a_revive()
+    public void The_magnetic_field_damages_the_hero_until_he_leaves_it_even_after_a_revive()
     {
         var hero = _arena.Hero;
         AilmentInvoker.AddAilment<Magnetic>(hero, new(0, 3000, float.MaxValue, null));

@@ -22,8 +22,8 @@ public sealed class AutopilotTests : IDisposable
         _arena.SpawnDummy(3, hp: 1_000_000);
         PlayerCharacterAiController.Attach(Hero, new AiSettings { Move = strategy });
         HeadlessHost.RunFor(0.3f);
-        var way = Vector2.Normalize(Hero.Position - _arena.Center);
-        Assert.True(Vector2.Dot(way, new Vector2(x, y)) > 0.8f, $"{way}");
+        var direction = Vector2.Normalize(Hero.Position - _arena.Center);
+        Assert.True(Vector2.Dot(direction, new Vector2(x, y)) > 0.8f, $"{direction}");
     }
 
     /// <summary>
@@ -36,10 +36,10 @@ public sealed class AutopilotTests : IDisposable
         Assert.Throws<FormatException>(() => QaFunction_Ingame.StartAutopilot(9, 0));
         Assert.Throws<FormatException>(() => QaFunction_Ingame.StartAutopilot(0, 3));
         Assert.False(AiSettings.Current.AutoControl);
-        foreach (var lead in (Action[])[() => QaFunction_Ingame.StartAutopilot(3, 0), QaFunction_Ingame.ToggleAutoMove])
+        foreach (var startAutopilot in (Action[])[() => QaFunction_Ingame.StartAutopilot(3, 0), QaFunction_Ingame.ToggleAutoMove])
         {
             _arena.Game.m_PlayerInputController = new PlayerInputHandler();
-            lead();
+            startAutopilot();
             Assert.IsNotType<PlayerInputHandler>(_arena.Game.m_PlayerInputController);
             QaFunction_Ingame.ToggleAutoMove();
             Assert.IsType<PlayerInputHandler>(_arena.Game.m_PlayerInputController);
@@ -52,15 +52,15 @@ public sealed class AutopilotTests : IDisposable
     [Fact]
     public void The_hero_flees_from_his_attacker_until_it_is_dead()
     {
-        var flight = new MoveLevel3();
-        flight.Init(Hero);
+        var algorithm = new MoveLevel3();
+        algorithm.Init(Hero);
         Hero.MaxHp = Hero.Hp = 1_000_000;
         var wolf = _arena.SpawnDummy(1);
         Arena.SetStats(wolf, (EStat.Damage, 50));
         _arena.Game.Attack(wolf, Hero, new SkillDamageData(1));
-        Assert.Equal(Hero.Position - wolf.Position, flight.CalcMovedirection(Hero.Position));
+        Assert.Equal(Hero.Position - wolf.Position, algorithm.CalcMovedirection(Hero.Position));
         wolf.Dead();
-        Assert.NotEqual(Hero.Position - wolf.Position, flight.CalcMovedirection(Hero.Position));
+        Assert.NotEqual(Hero.Position - wolf.Position, algorithm.CalcMovedirection(Hero.Position));
     }
 
     [Fact]
@@ -68,12 +68,12 @@ public sealed class AutopilotTests : IDisposable
     {
         _arena.Game.GenBoss(new BossMonsterGenData(53106, 1, EBossType.MidBoss1, isGuardian: false) { SpawnPosition = _arena.Center + new Vector2(2, 0) }, showWarning: false).Forget();
         Assert.True(HeadlessHost.RunUntil(() => _arena.Game.CurBoss is { } boss && Vector2.Distance(boss.Position, Hero.Position) < 4, 5));
-        var away = Hero.Position - _arena.Game.CurBoss!.Position;
-        var (around, straight) = (new BossMoveLevel1(), new BossMoveLevel2());
-        around.Init(Hero);
-        straight.Init(Hero);
-        Assert.Equal(0, Vector2.Dot(around.CalcMovedirection(), away), 0.01f);
-        Assert.Equal(around.CalcMovedirection(), around.CalcMovedirection());
-        Assert.True(Vector2.Dot(straight.CalcMovedirection(), away) >= -0.01f);
+        var awayFromBoss = Hero.Position - _arena.Game.CurBoss!.Position;
+        var (circling, fleeing) = (new BossMoveLevel1(), new BossMoveLevel2());
+        circling.Init(Hero);
+        fleeing.Init(Hero);
+        Assert.Equal(0, Vector2.Dot(circling.CalcMovedirection(), awayFromBoss), 0.01f);
+        Assert.Equal(circling.CalcMovedirection(), circling.CalcMovedirection());
+        Assert.True(Vector2.Dot(fleeing.CalcMovedirection(), awayFromBoss) >= -0.01f);
     }
 }

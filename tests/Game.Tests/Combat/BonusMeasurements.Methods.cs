@@ -12,74 +12,74 @@ public sealed partial class BonusMeasurements
 
     private float MeasureCriticalDamage()
     {
-        var blows = HitSilentTarget(1000);
-        return 100 * blows.Max() / blows.Min();
+        var damages = HitSilentTarget(1000);
+        return 100 * damages.Max() / damages.Min();
     }
 
     private float MeasureCriticalChance()
     {
-        var blows = HitSilentTarget(4 * TrialCount);
-        var least = blows.Min();
-        return 100f * blows.Count(it => it > least) / blows.Count;
+        var damages = HitSilentTarget(4 * TrialCount);
+        var minDamage = damages.Min();
+        return 100f * damages.Count(it => it > minDamage) / damages.Count;
     }
 
     /// <summary>Hits a target without effects and sounds, which is fast enough for thousands of hits.</summary>
     private List<float> HitSilentTarget(int count)
     {
-        var (post, blows) = (new SceneObject("post").Add<SilentTarget>(), new List<float>(count));
-        post.MaxHp = int.MaxValue;
-        post.onDamaged += (_, damage) => blows.Add(damage);
+        var (target, damages) = (new SceneObject("post").Add<SilentTarget>(), new List<float>(count));
+        target.MaxHp = int.MaxValue;
+        target.onDamaged += (_, damage) => damages.Add(damage);
         for (; count > 0; count--)
         {
-            post.Hp = post.MaxHp;
-            Game.Attack(Hero, post, new SkillDamageData(1000));
+            target.Hp = target.MaxHp;
+            Game.Attack(Hero, target, new SkillDamageData(1000));
         }
-        post.Object.DestroyNow();
-        return blows;
+        target.Object.DestroyNow();
+        return damages;
     }
 
     private List<float> HitMonster(int count, EMonsterType type, bool weapon)
     {
-        var (target, blows) = (SpawnMonster(type), new List<float>(count));
-        _weapon.Initialize(Hero, weapon ? GetWeaponSkill() : null);
+        var (target, damages) = (SpawnMonster(type), new List<float>(count));
+        _weaponAffector.Initialize(Hero, weapon ? GetWeaponSkill() : null);
         target.onDamaged += Add;
         for (; count > 0; count--)
         {
             target.Hp = target.MaxHp;
-            _weapon.Affect(target);
+            _weaponAffector.Affect(target);
         }
         target.onDamaged -= Add;
-        return blows;
+        return damages;
 
-        void Add(Damageable _, int damage) => blows.Add(damage);
+        void Add(Damageable _, int damage) => damages.Add(damage);
     }
 
     private float MeasureInstantKillChance()
     {
-        _weapon.Initialize(Hero, GetWeaponSkill());
-        var (felled, target) = (0, SpawnMonster());
+        _weaponAffector.Initialize(Hero, GetWeaponSkill());
+        var (killCount, target) = (0, SpawnMonster());
         for (var i = 0; i < TrialCount; i++)
         {
             target.Hp = target.MaxHp;
-            _weapon.Affect(target);
+            _weaponAffector.Affect(target);
             if (!target.IsDead)
                 continue;
-            felled++;
+            killCount++;
             _monsters.Clear();
             target = SpawnMonster();
         }
-        return 100f * felled / TrialCount;
+        return 100f * killCount / TrialCount;
     }
 
     private float MeasureKnockback()
     {
         var target = _arena.SpawnDummy(2, hp: int.MaxValue);
-        _weapon.Initialize(Hero, GetWeaponSkill());
-        _weapon.Affect(target);
+        _weaponAffector.Initialize(Hero, GetWeaponSkill());
+        _weaponAffector.Affect(target);
         HeadlessHost.RunFor(0.6f);
-        var way = target.Position.X - _arena.Center.X - 2;
+        var distance = target.Position.X - _arena.Center.X - 2;
         target.RemoveDirectly();
-        return way;
+        return distance;
     }
 
     private float CountShotsPerVolley()
@@ -109,14 +109,14 @@ public sealed partial class BonusMeasurements
     /// <summary>Damage taken, in percent of the monster's damage.</summary>
     private float MeasureDamageTaken(EMonsterType type, EDamageTagFlag tag = EDamageTagFlag.None)
     {
-        var creature = SpawnMonster(type);
+        var monster = SpawnMonster(type);
         Hero.Hp = Hero.MaxHp;
-        Game.Attack(creature, Hero, new SkillDamageData(1, damageTag: tag));
+        Game.Attack(monster, Hero, new SkillDamageData(1, damageTag: tag));
         Hero.Hp = Hero.MaxHp;
         return _lastDamageTaken;
     }
 
-    private float MeasureGloomDamage()
+    private float MeasureMagneticFieldDamage()
     {
         Hero.Hp = Hero.MaxHp;
         AilmentInvoker.AddAilment<Magnetic>(Hero, new(0, 200, float.MaxValue, null));
@@ -214,9 +214,9 @@ public sealed partial class BonusMeasurements
     /// <summary>How often a skill of this kind is drawn for the skill selection, relative to an ordinary attack skill.</summary>
     private static float MeasureDrawRate(Func<SkillInfo, bool> kind)
     {
-        List<SkillLearnData> cards = [new(Table.Skill.Values.First(kind), 1), new(Table.Skill.Values.First(static row => row.skill_type == ESkillCategory.attack), 1)];
-        var drawn = Enumerable.Range(0, TrialCount).Count(_ => IngameSkill.SelectRandom(cards) == cards[0]);
-        return (float)drawn / (TrialCount - drawn);
+        List<SkillLearnData> skills = [new(Table.Skill.Values.First(kind), 1), new(Table.Skill.Values.First(static row => row.skill_type == ESkillCategory.attack), 1)];
+        var drawCount = Enumerable.Range(0, TrialCount).Count(_ => IngameSkill.SelectRandom(skills) == skills[0]);
+        return (float)drawCount / (TrialCount - drawCount);
     }
 
     /// <summary>Always spawns a new monster, because stage buffs don't change the health and speed of existing ones.</summary>

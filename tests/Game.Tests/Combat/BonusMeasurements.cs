@@ -16,7 +16,7 @@ public sealed partial class BonusMeasurements
 
     private readonly Arena _arena;
     private readonly BonusRecorder _recorder = new SceneObject("sensor").Add<BonusRecorder>();
-    private readonly DamageTargetAffector _weapon;
+    private readonly DamageTargetAffector _weaponAffector;
     private readonly Dictionary<EMonsterType, MonsterController> _monsters = [];
     private readonly (string TextPattern, float Tolerance, Measurement[] Measurements)[] _definitions;
     private float _lastDamageTaken; // the last damage to the hero, before rounding
@@ -29,8 +29,8 @@ public sealed partial class BonusMeasurements
         HVT.Game.HeroHit += OnHeroHit;
         _recorder.Setup(new SkillInfo { cool_time = 1000 });
         _arena.Hero.EquipSkill(_recorder);
-        _weapon = new SceneObject("blade").Add<DamageTargetAffector>();
-        _weapon.DamageRate = 1000;
+        _weaponAffector = new SceneObject("blade").Add<DamageTargetAffector>();
+        _weaponAffector.DamageRate = 1000;
 
         // The second value is the tolerance. It is larger where chance is involved.
         _definitions =
@@ -51,7 +51,7 @@ public sealed partial class BonusMeasurements
             ("Damage from bosses -#%", 0, [Relative(() => MeasureDamageTaken(EMonsterType.Boss))]),
             ("Damage from traps -#%", 0, [Relative(() => MeasureDamageTaken(EMonsterType.Obstacle))]),
             ("Damage from projectiles -#%", 0, [Relative(() => MeasureDamageTaken(EMonsterType.Normal, EDamageTagFlag.Projectile))]),
-            ("Damage from the Gloom -#%", 0, [Relative(MeasureGloomDamage)]),
+            ("Damage from the Gloom -#%", 0, [Relative(MeasureMagneticFieldDamage)]),
             ("Healing +#%", 0, [Relative(() => MeasureHealing(UsePotion, 0.3f)), Relative(() => MeasureHealing(UseStew, 0.3f)), Relative(() => MeasureHealing(HealWithDrone, 0.3f))]),
             ("Healing +#% below 25% health", 0, [Relative(() => MeasureHealing(UsePotion, 0.2f)), Relative(() => MeasureHealing(UseStew, 0.2f)), Relative(() => MeasureHealing(HealWithDrone, 0.2f))]),
             ("Health restored every 5 s +#%", 0.05f, [Absolute(MeasureRegeneration)]),
@@ -98,16 +98,16 @@ public sealed partial class BonusMeasurements
     /// <summary>Finds the measurements for a bonus text, with the expected change and its tolerance.</summary>
     public IEnumerable<(Measurement Measurement, float Change, float Tolerance)> Find(string text)
     {
-        foreach (var (words, slack, measures) in _definitions)
+        foreach (var (textPattern, tolerance, measurements) in _definitions)
         {
-            var match = Regex.Match(text, $"^{Regex.Escape(words).Replace("\\#", "([0-9.]+)")}$");
+            var match = Regex.Match(text, $"^{Regex.Escape(textPattern).Replace("\\#", "([0-9.]+)")}$");
             if (!match.Success)
                 continue;
-            var change = match.Groups.Count > 1 ? float.Parse(match.Groups[1].Value, CultureInfo.InvariantCulture) : words.Contains("twice") ? 100 : 1;
-            if (words.Contains("-#") || words.Contains(" less ") || words.Contains("slower"))
+            var change = match.Groups.Count > 1 ? float.Parse(match.Groups[1].Value, CultureInfo.InvariantCulture) : textPattern.Contains("twice") ? 100 : 1;
+            if (textPattern.Contains("-#") || textPattern.Contains(" less ") || textPattern.Contains("slower"))
                 change = -change;
-            foreach (var measure in measures)
-                yield return (measure, change, slack + 0.1f);
+            foreach (var measurement in measurements)
+                yield return (measurement, change, tolerance + 0.1f);
         }
     }
 

@@ -12,17 +12,17 @@ public sealed partial class BonusTextTests : IDisposable
     private const int Unreachable = int.MaxValue; // an unreachable level or order
 
     private readonly Arena _arena = new();
-    private readonly BonusMeasurements _measures;
+    private readonly BonusMeasurements _measurements;
     private readonly List<string> _failures = [];
     private int _successCount;
 
-    public BonusTextTests() => _measures = new BonusMeasurements(_arena);
+    public BonusTextTests() => _measurements = new BonusMeasurements(_arena);
 
     private static HVT.Game Game => HVT.Game.Current;
 
     public void Dispose()
     {
-        _measures.Unsubscribe();
+        _measurements.Unsubscribe();
         _arena.Dispose();
     }
 
@@ -46,10 +46,10 @@ public sealed partial class BonusTextTests : IDisposable
     [Fact]
     public void Traits_do_what_their_text_says()
     {
-        var worn = Table.EquipTrait.Values.SelectMany(static row => row.GetTraitDatas());
-        var learned = Table.Talent.Values.Where(static row => row.trait > 0).Select(static row => new TraitData(row.trait, row.trait_level, 0));
-        var first = Table.Trait.Keys.Select(static key => new TraitData(key, 1, 0));
-        foreach (var trait in worn.Concat(learned).Concat(first).DistinctBy(static it => (it.traitKey, it.traitLevel)))
+        var equipmentTraits = Table.EquipTrait.Values.SelectMany(static row => row.GetTraitDatas());
+        var talentTraits = Table.Talent.Values.Where(static row => row.trait > 0).Select(static row => new TraitData(row.trait, row.trait_level, 0));
+        var allTraits = Table.Trait.Keys.Select(static key => new TraitData(key, 1, 0));
+        foreach (var trait in equipmentTraits.Concat(talentTraits).Concat(allTraits).DistinctBy(static it => (it.traitKey, it.traitLevel)))
             Check($"trait {trait.traitKey}, level {trait.traitLevel}", Table.Trait[trait.traitKey].GetDescString(trait.traitLevel),
                 () => ChangeAccount(() => Player.Camp_Growth.traits.Add(trait)), () => ChangeAccount(() => Player.Camp_Growth.traits.Remove(trait)));
         AssertNoFailures();
@@ -78,23 +78,23 @@ public sealed partial class BonusTextTests : IDisposable
     [Fact]
     public void Hero_upgrades_do_what_their_text_says()
     {
-        var gifts = Table.CharacterUpgrade.Values.ToList();
-        var needs = gifts.ConvertAll(static row => (row.level, row.rank));
-        gifts.ForEach(static row => row.level = row.rank = Unreachable);
-        foreach (var gift in gifts)
+        var upgrades = Table.CharacterUpgrade.Values.ToList();
+        var requirements = upgrades.ConvertAll(static row => (row.level, row.rank));
+        upgrades.ForEach(static row => row.level = row.rank = Unreachable);
+        foreach (var upgrade in upgrades)
         {
-            _measures.HeroKey = gift.character_key;
+            _measurements.HeroKey = upgrade.character_key;
             // An unlocked skill does what its text says only after it was learned, so check that it is on offer instead.
-            var words = gift.ability == EUpgradeAbility.skill_unlock ? "A new skill on offer" : gift.GetLocalized_Desc();
-            Check($"upgrade {gift.key_number} of hero {gift.character_key}", words, () => Learn(gift, 1), () => Learn(gift, Unreachable));
+            var text = upgrade.ability == EUpgradeAbility.skill_unlock ? "A new skill on offer" : upgrade.GetLocalized_Desc();
+            Check($"upgrade {upgrade.key_number} of hero {upgrade.character_key}", text, () => Learn(upgrade, 1), () => Learn(upgrade, Unreachable));
         }
-        for (var i = 0; i < needs.Count; i++)
-            (gifts[i].level, gifts[i].rank) = needs[i];
+        for (var i = 0; i < requirements.Count; i++)
+            (upgrades[i].level, upgrades[i].rank) = requirements[i];
         AssertNoFailures();
 
-        void Learn(CharacterUpgradeInfo gift, int need) => ChangeAccount(() =>
+        void Learn(CharacterUpgradeInfo upgrade, int requirement) => ChangeAccount(() =>
         {
-            gift.level = gift.rank = need;
+            upgrade.level = upgrade.rank = requirement;
             Player.Character.RelearnAbilities();
         });
     }
@@ -102,36 +102,36 @@ public sealed partial class BonusTextTests : IDisposable
     [Fact]
     public void Stage_buffs_do_what_their_text_says()
     {
-        foreach (var omen in Table.StageBuff.Values)
-            Check($"stage buff {omen.key_number}", omen.Desc_Localized, () => Game.ApplyStageBuff(omen), Game.GlobalStageStatus.Clear);
+        foreach (var buff in Table.StageBuff.Values)
+            Check($"stage buff {buff.key_number}", buff.Desc_Localized, () => Game.ApplyStageBuff(buff), Game.GlobalStageStatus.Clear);
         AssertNoFailures();
     }
 
     /// <summary>Changes the account and recreates the hero, whose bonuses come from there.</summary>
-    private void ChangeAccount(Action account)
+    private void ChangeAccount(Action change)
     {
-        account();
-        _measures.RecreateHero();
+        change();
+        _measurements.RecreateHero();
     }
 
-    private void Check(string row, string text, Action give, Action take)
+    private void Check(string bonusName, string text, Action addBonus, Action removeBonus)
     {
         text = TotalPattern().Replace(text, "$1$3$2"); // "+5% (+10% in total)" becomes "+10%"
-        var promises = _measures.Find(text).ToList();
-        if (promises.Count == 0)
-            _failures.Add($"{row}: there is no measurement for \"{text}\"");
-        foreach (var (measure, asked, slack) in promises)
+        var expectations = _measurements.Find(text).ToList();
+        if (expectations.Count == 0)
+            _failures.Add($"{bonusName}: there is no measurement for \"{text}\"");
+        foreach (var (measurement, expectedChange, tolerance) in expectations)
         {
-            take();
-            var before = measure.Take();
-            give();
-            var after = measure.Take();
-            take();
-            var change = measure.IsRelative ? 100 * (after / before - 1) : after - before;
-            if (Math.Abs(change - asked) <= slack)
+            removeBonus();
+            var before = measurement.Take();
+            addBonus();
+            var after = measurement.Take();
+            removeBonus();
+            var change = measurement.IsRelative ? 100 * (after / before - 1) : after - before;
+            if (Math.Abs(change - expectedChange) <= tolerance)
                 _successCount++;
             else
-                _failures.Add(string.Create(CultureInfo.InvariantCulture, $"{row}: \"{text}\" changes {change:0.###} ({before} to {after})"));
+                _failures.Add(string.Create(CultureInfo.InvariantCulture, $"{bonusName}: \"{text}\" changes {change:0.###} ({before} to {after})"));
         }
     }
 

@@ -48,13 +48,13 @@ public sealed class DamageTests : IDisposable
         var trap = _arena.Spawn(new MonsterInfo { type = EMonsterType.Obstacle, hp = 1000, dmg = 100, attack_type = EAttackType.none }, -3);
         Hero.MaxHp = Hero.Hp = 10_000;
         Assert.Equal((100, 120, 130, 150), (Hit(Hero, small), Hit(Hero, small, EDamageTagFlag.Weapon), Hit(Hero, boss), Hit(Hero, boss, EDamageTagFlag.Weapon)));
-        Assert.Equal((90, 80, 55, 70), (Hit(boss, Hero), Hit(trap, Hero), Hit(trap, Hero, EDamageTagFlag.Projectile), Hit(small100(), Hero, EDamageTagFlag.Projectile | EDamageTagFlag.Magnet)));
+        Assert.Equal((90, 80, 55, 70), (Hit(boss, Hero), Hit(trap, Hero), Hit(trap, Hero, EDamageTagFlag.Projectile), Hit(SpawnMonster(), Hero, EDamageTagFlag.Projectile | EDamageTagFlag.Magnet)));
 
         // The stage's damage bonus applies to monsters, but not to traps.
         _arena.Game.GlobalStageStatus.AddModifier(EGlobalStat.MonsterDamageIncrement, new StatModifier(0.5f, EModifierType.Flat, null));
         Assert.Equal((140, 80), (Hit(boss, Hero), Hit(trap, Hero)));
 
-        MonsterController small100() => _arena.Spawn(new MonsterInfo { hp = 10, dmg = 100, attack_type = EAttackType.none }, 5);
+        MonsterController SpawnMonster() => _arena.Spawn(new MonsterInfo { hp = 10, dmg = 100, attack_type = EAttackType.none }, 5);
     }
 
     [Fact]
@@ -90,11 +90,11 @@ public sealed class DamageTests : IDisposable
 
     private int Hit(Damageable from, Damageable to, SkillDamageData attack, float tick = 0)
     {
-        var taken = 0;
-        void Note(Damageable _, int damage) => taken = damage;
-        to.onDamaged += Note;
+        var damageTaken = 0;
+        void RecordDamage(Damageable _, int damage) => damageTaken = damage;
+        to.onDamaged += RecordDamage;
         _arena.Game.AttackTick(from, to, attack, tick);
-        to.onDamaged -= Note;
-        return taken;
+        to.onDamaged -= RecordDamage;
+        return damageTaken;
     }
 }

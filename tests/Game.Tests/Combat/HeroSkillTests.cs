@@ -49,10 +49,10 @@ public sealed class HeroSkillTests : IDisposable
         _arena.SpawnDummy(-distance, hp: 1_000_000);
         Hero.Movement.Front = Vector2.UnitX;
         _arena.Learn(Table.Skill.Values.First(row => row.res == gun).key_number);
-        HeadlessHost.RunUntil(static () => Shots().Count > 0, 3);
-        Assert.All(Shots(), shot => Assert.True(Vector2.Dot(((LinearMove)shot.mover).Velocity, shot.Object.Position - Hero.Position) >= 0));
+        HeadlessHost.RunUntil(static () => GetProjectiles().Count > 0, 3);
+        Assert.All(GetProjectiles(), shot => Assert.True(Vector2.Dot(((LinearMove)shot.mover).Velocity, shot.Object.Position - Hero.Position) >= 0));
 
-        static List<Projectile> Shots() => PoolManager.Instance.Object.GetAllInChildren<Projectile>();
+        static List<Projectile> GetProjectiles() => PoolManager.Instance.Object.GetAllInChildren<Projectile>();
     }
 
     [Fact]
@@ -63,11 +63,11 @@ public sealed class HeroSkillTests : IDisposable
         Hero.Movement.Front = Vector2.UnitX;
         _arena.Learn(Table.Skill.Values.First(static row => row.res == "Skills/Skill_Shotgun").key_number);
         Assert.True(HeadlessHost.RunUntil(() => above.IsDead, 3));
-        var before = Flying();
-        Assert.True(HeadlessHost.RunUntil(() => Flying().Except(before).Any(), 1));
-        Assert.All(Flying().Except(before), static shot => Assert.InRange(Util.SignedAngle(((LinearMove)shot.mover).Velocity), -45.1f, 45.1f));
+        var earlierShots = GetProjectiles();
+        Assert.True(HeadlessHost.RunUntil(() => GetProjectiles().Except(earlierShots).Any(), 1));
+        Assert.All(GetProjectiles().Except(earlierShots), static shot => Assert.InRange(Util.SignedAngle(((LinearMove)shot.mover).Velocity), -45.1f, 45.1f));
 
-        static List<Projectile> Flying() => PoolManager.Instance.Object.GetAllInChildren<Projectile>();
+        static List<Projectile> GetProjectiles() => PoolManager.Instance.Object.GetAllInChildren<Projectile>();
     }
 
     public static TheoryData<int> AttackSkills()
@@ -95,14 +95,14 @@ public sealed class HeroSkillTests : IDisposable
         else
             Assert.True(DamageRecorder.GetValue(key) > 0);
 
-        var before = _arena.Game.Skill.AllSkills.Single();
-        if (!before.IsMaxLevel)
-            _arena.Game.Skill.LearnSkill(before.Info);
+        var learnedSkill = _arena.Game.Skill.AllSkills.Single();
+        if (!learnedSkill.IsMaxLevel)
+            _arena.Game.Skill.LearnSkill(learnedSkill.Info);
         Hero.Dead(); // stops the skill while its projectiles are still flying
         HeadlessHost.RunFor(1);
         Hero.Revive(10_000);
         HeadlessHost.RunFor(1);
-        _arena.Game.Skill.RemoveSkill(before);
+        _arena.Game.Skill.RemoveSkill(learnedSkill);
         HeadlessHost.RunFor(11);
         Assert.Empty(_arena.Game.Skills);
         Assert.Empty(PoolManager.Instance.Object.GetAllInChildren<Projectile>());
@@ -124,16 +124,16 @@ public sealed class HeroSkillTests : IDisposable
     {
         var skill = new SceneObject("skill").Add<EmptySkill>();
         skill.Setup(new SkillInfo { cool_time = 2000 });
-        var ready = 0;
+        var readyTicks = 0;
         for (var tick = 1; tick <= 8; tick++)
         {
             skill.Tick(0.75f);
             if (!skill.CanActivate())
                 continue;
             skill.Activate();
-            ready = ready * 10 + tick;
+            readyTicks = readyTicks * 10 + tick;
         }
-        Assert.Equal(368, ready); // ready at the ticks 3, 6 and 8: after 2.25 s, 4.5 s and 6 s
+        Assert.Equal(368, readyTicks); // ready at the ticks 3, 6 and 8: after 2.25 s, 4.5 s and 6 s
         skill.SetCooltimeReduction(0.2f);
         skill.SetLevel(2);
         Assert.Equal((1.6f, 1.6f), (skill.CoolTime, skill.CoolTimeLeft));
@@ -154,9 +154,9 @@ public sealed class HeroSkillTests : IDisposable
         _arena.Learn(61001);
         HeadlessHost.RunFor(0.6f);
         var level = Table.Skill[61001].GetLevelData(1);
-        Assert.Equal([Left(level.DamageRate), 1000, Left(level.DamageRate2), 1000], victims.Select(it => it.Hp));
+        Assert.Equal([GetRemainingHp(level.DamageRate), 1000, GetRemainingHp(level.DamageRate2), 1000], victims.Select(it => it.Hp));
 
-        static int Left(float rate) => 1000 - (int)MathF.Round(100 * rate);
+        static int GetRemainingHp(float rate) => 1000 - (int)MathF.Round(100 * rate);
     }
 
     /// <summary>While the hero is dead, the aura isn't notified of monsters that leave it.</summary>
@@ -164,20 +164,20 @@ public sealed class HeroSkillTests : IDisposable
     public void After_a_revive_a_damage_aura_hits_only_the_monsters_inside_it()
     {
         _arena.SetHeroStats((EStat.Damage, 100));
-        var (inside, gone) = (_arena.SpawnDummy(1), _arena.SpawnDummy(1.6f));
+        var (inside, outside) = (_arena.SpawnDummy(1), _arena.SpawnDummy(1.6f));
         _arena.Learn(60005);
         HeadlessHost.RunFor(0.1f);
         Hero.Dead();
-        gone.SetPosition(_arena.Center + new Vector2(7, 0));
+        outside.SetPosition(_arena.Center + new Vector2(7, 0));
         HeadlessHost.RunFor(0.1f);
         Hero.Revive(1000);
         HeadlessHost.RunFor(1); // the revive pushes all monsters away
         inside.SetPosition(_arena.Center + Vector2.UnitX);
-        var struck = (Inside: 0, Outside: 0);
-        inside.onDamaged += (_, _) => struck.Inside++;
-        gone.onDamaged += (_, _) => struck.Outside++;
-        HeadlessHost.RunUntil(() => struck.Inside > 0, 5);
-        Assert.Equal((1, 0), struck);
+        var hitCounts = (Inside: 0, Outside: 0);
+        inside.onDamaged += (_, _) => hitCounts.Inside++;
+        outside.onDamaged += (_, _) => hitCounts.Outside++;
+        HeadlessHost.RunUntil(() => hitCounts.Inside > 0, 5);
+        Assert.Equal((1, 0), hitCounts);
     }
 
     [Fact]

@@ -16,29 +16,29 @@ public sealed class MonsterSkillTests : IDisposable
     [InlineData(3, 90, new float[] { -45, 0, 45 })]
     [InlineData(4, 360, new float[] { 180, -90, 0, 90 })] // the last shot doesn't overlap the first
     [InlineData(2, 0, new float[] { 0, 0 })]
-    public void Shots_are_spread_evenly_over_their_angle(int count, float fan, float[] degrees)
+    public void Shots_are_spread_evenly_over_their_angle(int count, float angle, float[] degrees)
     {
-        var ways = Enumerable.Range(0, count).Select(i => MonsterActionUtil.GetShotDirection(EMultiShotAngleType.Uniform, new Vector2(3, 0), i, count, fan)).ToList();
-        Assert.All(ways, way => Assert.Equal(3, way.Length(), 3));
-        Assert.Equal(degrees, ways.Select(way => MathF.Round(Util.SignedAngle(way)) is -180 ? 180 : MathF.Round(Util.SignedAngle(way))));
+        var directions = Enumerable.Range(0, count).Select(i => MonsterActionUtil.GetShotDirection(EMultiShotAngleType.Uniform, new Vector2(3, 0), i, count, angle)).ToList();
+        Assert.All(directions, direction => Assert.Equal(3, direction.Length(), 3));
+        Assert.Equal(degrees, directions.Select(direction => MathF.Round(Util.SignedAngle(direction)) is -180 ? 180 : MathF.Round(Util.SignedAngle(direction))));
     }
 
     [Fact]
-    public void Volleys_are_fired_at_a_fixed_interval_towards_the_heros_first_position()
+    public void Volleys_are_fired_at_a_fixed_interval_toward_the_heros_first_position()
     {
         var monster = _arena.SpawnDummy(0, 6);
         Table.Projectile[900_000] = new ProjectileInfo { speed = 50, scale = 20, resource_path = "Projectile/seed" };
         ActivateSkill(monster, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.multi_shot, dmg_percent = 10000, range = 60, duration_time = 1500, attack_speed = 500, param1 = 3, res_projectile = 900_000 });
-        var heard = new List<(float Time, int Count)>();
+        var projectileCounts = new List<(float Time, int Count)>();
         for (var frame = 0; frame < 110; frame++)
         {
             HeadlessHost.RunFrames();
-            var flying = GetProjectiles().Count;
-            if (heard.Count == 0 || heard[^1].Count != flying)
-                heard.Add((frame / 60f, flying));
+            var count = GetProjectiles().Count;
+            if (projectileCounts.Count == 0 || projectileCounts[^1].Count != count)
+                projectileCounts.Add((frame / 60f, count));
         }
-        Assert.Equal([3, 6, 9], heard.Select(it => it.Count).Where(it => it > 0));
-        Assert.Equal(0.5f, heard[^1].Time - heard[^2].Time, 0.04f);
+        Assert.Equal([3, 6, 9], projectileCounts.Select(it => it.Count).Where(it => it > 0));
+        Assert.Equal(0.5f, projectileCounts[^1].Time - projectileCounts[^2].Time, 0.04f);
         var angles = GetProjectiles().Select(it => MathF.Round(Util.SignedAngle(((LinearMove)it.mover).Velocity) / 10) * 10).Distinct().Order();
         Assert.Equal([-120, -90, -60], angles);
         Table.Projectile.Remove(900_000);
@@ -55,7 +55,7 @@ public sealed class MonsterSkillTests : IDisposable
     }
 
     [Fact]
-    public void A_charge_warns_locks_its_aim_and_runs()
+    public void A_rush_attack_shows_a_warning_then_keeps_its_direction()
     {
         var bear = _arena.SpawnDummy(0, 6);
         ActivateSkill(bear, new MonsterSkillInfo { monster_skill_type = EMonsterSkillType.rush_multi, range = 500, duration_time = 500, param1 = 3, param2 = 300, param3 = 1000, res_1 = "Effect/Monster_Skills/guide_charge" });
@@ -104,22 +104,22 @@ public sealed class MonsterSkillTests : IDisposable
         var marker = treant.Actor.GetActionData("summon_thorn")!.GameDesignData[0].Time;
         ActivateSkill(treant, row);
         HeadlessHost.RunFor(marker - 0.05f);
-        Assert.Equal(0, Thorns());
+        Assert.Equal(0, CountThorns());
         HeadlessHost.RunFor(0.1f);
-        Assert.Equal(1, Thorns());
+        Assert.Equal(1, CountThorns());
         treant.RemoveDirectly();
 
         // A thorn attacks after 0.9 s. Until then, no other thorn is placed close to it.
-        foreach (var (way, wait, thorns) in new[] { (0.1f, 0, 1), (2, 0, 2), (0, 1, 1), (0, 0, 1) })
+        foreach (var (offset, delay, expectedCount) in new[] { (0.1f, 0, 1), (2, 0, 2), (0, 1, 1), (0, 0, 1) })
         {
-            HeadlessHost.RunFor(wait);
-            Hero.Object.Position += new Vector2(way, 0);
+            HeadlessHost.RunFor(delay);
+            Hero.Object.Position += new Vector2(offset, 0);
             _arena.SpawnDummy(6).CreateSkill(10000, 0, row.key_number, 1);
             HeadlessHost.RunFrames();
-            Assert.Equal(thorns, Thorns());
+            Assert.Equal(expectedCount, CountThorns());
         }
 
-        static int Thorns() => PoolManager.Instance.Object.GetAllInChildren<Thorn>().Count;
+        static int CountThorns() => PoolManager.Instance.Object.GetAllInChildren<Thorn>().Count;
     }
 
     [Fact]

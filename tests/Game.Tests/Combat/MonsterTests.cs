@@ -74,12 +74,12 @@ public sealed class MonsterTests : IDisposable
     [InlineData(EMonsterType.Block, true, 1000)]
     [InlineData(EMonsterType.Obstacle, true, 900)]
     [InlineData(EMonsterType.Normal, false, 900)]
-    public void Obstacles_dont_move_and_walls_and_blocks_are_invulnerable(EMonsterType type, bool stands, int left)
+    public void Obstacles_dont_move_and_walls_and_blocks_are_invulnerable(EMonsterType type, bool staysInPlace, int remainingHp)
     {
-        var thing = _arena.Spawn(new MonsterInfo { type = type, hp = 1000, move_speed = 100 }, 6);
-        thing.TakeDamage(100);
+        var monster = _arena.Spawn(new MonsterInfo { type = type, hp = 1000, move_speed = 100 }, 6);
+        monster.TakeDamage(100);
         HeadlessHost.RunFor(1);
-        Assert.Equal((stands, left), (Vector2.Distance(thing.Position, _arena.Center) > 5.9f, thing.Hp));
+        Assert.Equal((staysInPlace, remainingHp), (Vector2.Distance(monster.Position, _arena.Center) > 5.9f, monster.Hp));
     }
 
     [Fact]
@@ -141,21 +141,21 @@ public sealed class MonsterTests : IDisposable
     public void Linked_monsters_share_damage_and_die_together()
     {
         var spawner = _arena.SpawnDummy(6, hp: 500);
-        var link = new MonsterLinker(spawner);
-        link.AddLink(new MonsterLink_Damage());
-        link.AddLink(new MonsterLink_Die { DieAction = MonsterLink_Die.EDieAction.Die });
-        var children = new List<MonsterController> { _arena.SpawnDummy(6, 1, hp: 100), _arena.SpawnDummy(6, -1, hp: 100) };
-        link.RegisterMonsters(children);
-        Assert.All(children, it => Assert.Equal(500, it.Hp));
+        var linker = new MonsterLinker(spawner);
+        linker.AddLink(new MonsterLink_Damage());
+        linker.AddLink(new MonsterLink_Die { DieAction = MonsterLink_Die.EDieAction.Die });
+        var summonedMonsters = new List<MonsterController> { _arena.SpawnDummy(6, 1, hp: 100), _arena.SpawnDummy(6, -1, hp: 100) };
+        linker.RegisterMonsters(summonedMonsters);
+        Assert.All(summonedMonsters, it => Assert.Equal(500, it.Hp));
 
-        children[0].TakeDamage(30);
-        Assert.Equal((470, 470, 470), (spawner.Hp, children[0].Hp, children[1].Hp));
-        children[0].TakeDamage(470); // lethal damage isn't shared
-        Assert.Equal((470, 470), (spawner.Hp, children[1].Hp));
+        summonedMonsters[0].TakeDamage(30);
+        Assert.Equal((470, 470, 470), (spawner.Hp, summonedMonsters[0].Hp, summonedMonsters[1].Hp));
+        summonedMonsters[0].TakeDamage(470); // lethal damage isn't shared
+        Assert.Equal((470, 470), (spawner.Hp, summonedMonsters[1].Hp));
 
         var kills = Game.Stage.KillCount;
         spawner.Dead();
-        Assert.Equal((true, kills + 2), (children[1].IsDead, Game.Stage.KillCount));
+        Assert.Equal((true, kills + 2), (summonedMonsters[1].IsDead, Game.Stage.KillCount));
     }
 
     [Fact]

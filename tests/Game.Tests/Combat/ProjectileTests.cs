@@ -13,12 +13,12 @@ public sealed class ProjectileTests : IDisposable
     [InlineData(0, 1)]
     [InlineData(1, 2)]
     [InlineData(-1, 3)]
-    public void A_shot_pierces_the_number_of_monsters_given_by_its_row(int pierce, int struck)
+    public void A_shot_pierces_the_number_of_monsters_given_in_its_table_row(int pierce, int hitCount)
     {
-        MonsterController[] row = [_arena.SpawnDummy(2), _arena.SpawnDummy(4), _arena.SpawnDummy(6)];
+        MonsterController[] monsters = [_arena.SpawnDummy(2), _arena.SpawnDummy(4), _arena.SpawnDummy(6)];
         var shot = Shoot(new ProjectileInfo { speed = 1000, scale = 20, pierce = pierce }, Vector2.UnitX);
         HeadlessHost.RunFor(1);
-        Assert.Equal((struck, pierce < 0), (row.Count(it => it.Hp < 1000), shot.IsRunning));
+        Assert.Equal((hitCount, pierce < 0), (monsters.Count(it => it.Hp < 1000), shot.IsRunning));
     }
 
     [Fact]
@@ -26,18 +26,18 @@ public sealed class ProjectileTests : IDisposable
     {
         var (first, second) = (_arena.SpawnDummy(2, 0.2f), _arena.SpawnDummy(2, -0.2f));
         Shoot(new ProjectileInfo { speed = 1000, scale = 20, pierce = -1 }, Vector2.UnitX);
-        Assert.True(HeadlessHost.RunUntil(() => Struck() > 0, 1));
-        Assert.Equal(1, Struck());
+        Assert.True(HeadlessHost.RunUntil(() => CountHitMonsters() > 0, 1));
+        Assert.Equal(1, CountHitMonsters());
         HeadlessHost.RunFrames(1);
-        Assert.Equal(2, Struck()); // touched in the same frame as the first, hit in the next
+        Assert.Equal(2, CountHitMonsters()); // touched in the same frame as the first, hit in the next
 
-        var foe = new ProjectileInfo { speed = 1000, scale = 20 };
-        Shoot(foe, Vector2.UnitX, first);
-        var (hero, health) = (_arena.Hero.Hp, Math.Min(first.Hp, second.Hp));
+        var monsterShot = new ProjectileInfo { speed = 1000, scale = 20 };
+        Shoot(monsterShot, Vector2.UnitX, first);
+        var (heroHp, minHp) = (_arena.Hero.Hp, Math.Min(first.Hp, second.Hp));
         HeadlessHost.RunFor(0.2f);
-        Assert.Equal((0, true), (new[] { first, second }.Count(it => it.Hp < health), _arena.Hero.Hp < hero));
+        Assert.Equal((0, true), (new[] { first, second }.Count(it => it.Hp < minHp), _arena.Hero.Hp < heroHp));
 
-        int Struck() => new[] { first, second }.Count(it => it.Hp < 1000);
+        int CountHitMonsters() => new[] { first, second }.Count(it => it.Hp < 1000);
     }
 
     /// <summary>The hero stands directly at a wall, on his left or right, and shoots parallel to the wall, then at it.</summary>
@@ -50,22 +50,22 @@ public sealed class ProjectileTests : IDisposable
     {
         var hero = _arena.Hero;
         Assert.True(PhysicsWorld.RayCast(_arena.Center, new Vector2(0, side), 50, Layer.WallLayer, out var wall));
-        var beside = wall.Point.Y - _arena.Center.Y - side * (hero.Radius + 0.05f);
-        var target = _arena.SpawnDummy(3, beside, hp: 1_000_000);
-        hero.SetPosition(_arena.Center + new Vector2(0, beside));
+        var offsetY = wall.Point.Y - _arena.Center.Y - side * (hero.Radius + 0.05f);
+        var target = _arena.SpawnDummy(3, offsetY, hp: 1_000_000);
+        hero.SetPosition(_arena.Center + new Vector2(0, offsetY));
         hero.Movement.Front = Vector2.UnitX;
         _arena.Learn(Table.Skill.Values.First(row => row.res == gun).key_number);
         HeadlessHost.RunFor(3);
         Assert.True(target.Hp < target.MaxHp);
 
-        var broad = Shoot(new ProjectileInfo { speed = 500, scale = 85, destroy_hit_wall = true }, new Vector2(0, side));
-        var last = 0f;
+        var wideShot = Shoot(new ProjectileInfo { speed = 500, scale = 85, destroy_hit_wall = true }, new Vector2(0, side));
+        var lastY = 0f;
         Assert.True(HeadlessHost.RunUntil(() =>
         {
-            last = broad.IsRunning ? broad.Object.Position.Y : last;
-            return !broad.IsRunning;
+            lastY = wideShot.IsRunning ? wideShot.Object.Position.Y : lastY;
+            return !wideShot.IsRunning;
         }, 10));
-        Assert.Equal(wall.Point.Y, last, 0.15f);
+        Assert.Equal(wall.Point.Y, lastY, 0.15f);
     }
 
     /// <summary>The first shot is steered around a rock. The second one must hit a rock even at a low frame rate.</summary>
@@ -73,21 +73,21 @@ public sealed class ProjectileTests : IDisposable
     public void A_shot_is_stopped_by_every_wall_on_its_path_and_by_no_others()
     {
         var row = new ProjectileInfo { speed = 1000, scale = 20, destroy_hit_wall = true };
-        Rock(3, 0, 2);
-        var around = Shoot(row, Vector2.UnitY);
+        CreateRock(3, 0, 2);
+        var steeredShot = Shoot(row, Vector2.UnitY);
         HeadlessHost.RunFrames(6);
         Steer(3.9f, 1);
         Steer(3.9f, 0.55f);
         Steer(8, 0.55f);
-        Assert.Equal((true, 8), (around.IsRunning, MathF.Round(around.Object.Position.X - _arena.Center.X)));
+        Assert.Equal((true, 8), (steeredShot.IsRunning, MathF.Round(steeredShot.Object.Position.X - _arena.Center.X)));
 
-        Rock(-0.9f, 0, 1);
-        var fast = Shoot(row, -Vector2.UnitX);
-        for (var left = 5; left > 0 && fast.IsRunning; left--)
+        CreateRock(-0.9f, 0, 1);
+        var fastShot = Shoot(row, -Vector2.UnitX);
+        for (var left = 5; left > 0 && fastShot.IsRunning; left--)
             HeadlessHost.RunFrames(1, 1 / 15f);
-        Assert.Equal((false, -0.4f), (fast.IsRunning, MathF.Round(fast.Object.Position.X - _arena.Center.X, 2)));
+        Assert.Equal((false, -0.4f), (fastShot.IsRunning, MathF.Round(fastShot.Object.Position.X - _arena.Center.X, 2)));
 
-        void Rock(float x, float y, float width)
+        void CreateRock(float x, float y, float width)
         {
             var rock = new SceneObject("rock") { Tag = "wall", Layer = Layers.GetIndex(Layer.Wall), Position = _arena.Center + new Vector2(x, y) };
             rock.Add<BoxCollider>().Size = new Vector2(width, 1);
@@ -95,9 +95,9 @@ public sealed class ProjectileTests : IDisposable
 
         void Steer(float x, float y)
         {
-            var way = _arena.Center + new Vector2(x, y) - around.Object.Position;
-            ((LinearMove)around.mover).Velocity = Vector2.Normalize(way) * 10;
-            HeadlessHost.RunFrames((int)MathF.Round(way.Length() * 6));
+            var offset = _arena.Center + new Vector2(x, y) - steeredShot.Object.Position;
+            ((LinearMove)steeredShot.mover).Velocity = Vector2.Normalize(offset) * 10;
+            HeadlessHost.RunFrames((int)MathF.Round(offset.Length() * 6));
         }
     }
 
@@ -167,8 +167,8 @@ public sealed class ProjectileTests : IDisposable
         var move = (TargetMove)shot.mover;
         HeadlessHost.RunFrames(1); // 90 degrees off target, the shot turns by 75 degrees per second
         Assert.Equal(-75 / 60f, Util.SignedAngle(move.Velocity), 1);
-        var hero = _arena.Hero.Hp;
-        Assert.True(HeadlessHost.RunUntil(() => _arena.Hero.Hp < hero, 5));
+        var heroHp = _arena.Hero.Hp;
+        Assert.True(HeadlessHost.RunUntil(() => _arena.Hero.Hp < heroHp, 5));
     }
 
     private Projectile Shoot(ProjectileInfo row, Vector2 offset, Damageable? shooter = null, Vector2? from = null)

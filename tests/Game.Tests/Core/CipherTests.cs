@@ -10,9 +10,9 @@ public class CipherTests
         const string json = "{\"list\":[{\"name\":\"불씨\"}]}";
         using var aes = Aes.Create();
         aes.Key = "vubatrenolqimsefowyzcagtuhprilmo"u8.ToArray();
-        var packed = Convert.ToBase64String(aes.EncryptCbc(System.Text.Encoding.UTF8.GetBytes(json), new byte[16]));
-        Assert.Equal(json, AesEncryption.Decrypt(packed));
-        Assert.Equal(packed, Convert.ToBase64String(AesEncryption.Encrypt(json)));
+        var encrypted = Convert.ToBase64String(aes.EncryptCbc(System.Text.Encoding.UTF8.GetBytes(json), new byte[16]));
+        Assert.Equal(json, AesEncryption.Decrypt(encrypted));
+        Assert.Equal(encrypted, Convert.ToBase64String(AesEncryption.Encrypt(json)));
         Assert.Throws<FormatException>(() => AesEncryption.Decrypt("no base 64!"));
     }
 

@@ -22,12 +22,12 @@ public class ClockTests
     [InlineData(7, 14, 7)] // Sunday
     [InlineData(7, 15, 14)] // Monday 00:00: a week later
     [InlineData(6, 3, 7)] // Saturday
-    public void Weeks_change_on_Monday(int day, int hour, int mondayEve)
+    public void Weeks_change_on_Monday(int day, int hour, int dayBeforeMonday)
     {
         HeadlessHost.Reset();
         HeadlessHost.RunFrames(1);
         TimeManager.UpdateServerTime(Utc(day, hour));
-        Assert.Equal(Utc(mondayEve, 15), TimeManager.GetNextWeekChangeTime());
+        Assert.Equal(Utc(dayBeforeMonday, 15), TimeManager.GetNextWeekChangeTime());
         Assert.Equal(new DateTime(2024, 1, 31), TimeManager.GetThisMonthLastDayDateTime());
         Assert.True(TimeManager.IsToday(Utc(day, hour) + 1));
         TimeManager.UpdateServerTime(TimeManager.GetDeviceNowUnixTime());

@@ -8,18 +8,18 @@ public sealed class FileTests : IDisposable
 
     public void Dispose() => _folder.Dispose();
 
-    private string PathOf(string name) => Path.Combine(_folder.Path, name);
+    private string GetPath(string name) => Path.Combine(_folder.Path, name);
 
     [Fact]
     public void A_battle_is_saved_as_a_string_in_BinaryFormatter_format()
     {
         AppUtil.SaveBinaryFile("abc", "Data_Player1");
-        Assert.Equal("0001000000FFFFFFFF01000000000000000601000000036162630B", Convert.ToHexString(File.ReadAllBytes(PathOf("Data_Player1.bytes"))));
+        Assert.Equal("0001000000FFFFFFFF01000000000000000601000000036162630B", Convert.ToHexString(File.ReadAllBytes(GetPath("Data_Player1.bytes"))));
         Assert.Equal("abc", AppUtil.LoadBinaryData("Data_Player1"));
 
         var umlauts = new string('ü', 100);
         AppUtil.SaveBinaryFile(umlauts, "Data_Player1");
-        Assert.Equal([0xC8, 0x01], File.ReadAllBytes(PathOf("Data_Player1.bytes"))[22..24]);
+        Assert.Equal([0xC8, 0x01], File.ReadAllBytes(GetPath("Data_Player1.bytes"))[22..24]);
         Assert.Equal(umlauts, AppUtil.LoadBinaryData("Data_Player1"));
 
         AppUtil.DeleteBinaryFile("Data_Player1");
@@ -42,7 +42,7 @@ public sealed class FileTests : IDisposable
     [MemberData(nameof(DamagedFiles))]
     public void Damaged_and_incomplete_files_are_rejected(string hex)
     {
-        File.WriteAllBytes(PathOf("Data_Player1.bytes"), Convert.FromHexString(hex));
+        File.WriteAllBytes(GetPath("Data_Player1.bytes"), Convert.FromHexString(hex));
         var error = Assert.Throws<InvalidDataException>(() => AppUtil.LoadBinaryData("Data_Player1"));
         Assert.Contains("Data_Player1.bytes", error.Message);
     }
@@ -62,7 +62,7 @@ public sealed class FileTests : IDisposable
     [Fact]
     public void Text_files_are_written_in_UTF_16_and_only_their_first_line_is_read()
     {
-        var path = PathOf("note.txt");
+        var path = GetPath("note.txt");
         AppUtil.SaveTextFile_Path("안녕\nbye", path);
         Assert.Equal([0xFF, 0xFE], File.ReadAllBytes(path)[..2]);
         Assert.Equal("안녕", AppUtil.LoadTextFile_Path(path));
@@ -82,10 +82,10 @@ public sealed class FileTests : IDisposable
         public void PostLoad() => loads++;
     }
 
-    public static TheoryData<string> Stores => ["plain", "encrypted"];
+    public static TheoryData<string> SaverKinds => ["plain", "encrypted"];
 
     [Theory]
-    [MemberData(nameof(Stores))]
+    [MemberData(nameof(SaverKinds))]
     public void A_failed_save_keeps_the_last_good_object(string kind)
     {
         var saver = kind == "plain" ? new JsonSaver<Note>("note") : new EncryptedJsonSaver<Note>("note");
@@ -95,7 +95,7 @@ public sealed class FileTests : IDisposable
         Assert.Throws<InvalidOperationException>(() => saver.Save(new Note { text = "unsaveable" }));
         Assert.True(saver.Load(out var note));
         Assert.Equal(("고맙습니다", 1), (note!.text, note.loads));
-        Assert.Equal(kind == "plain", File.ReadAllText(PathOf("note")).Contains("text"));
+        Assert.Equal(kind == "plain", File.ReadAllText(GetPath("note")).Contains("text"));
 
         saver.Delete();
         Assert.False(saver.Load(out _));
@@ -105,17 +105,17 @@ public sealed class FileTests : IDisposable
     public void Encrypted_files_with_equal_content_differ()
     {
         var encryptor = new RijndaelEncryptor("secret");
-        byte[] Encipher(string text)
+        byte[] Encrypt(string text)
         {
             using var file = new MemoryStream();
             using (var stream = encryptor.GetWriteStream(file))
                 stream.Write(Encoding.UTF8.GetBytes(text));
             return file.ToArray();
         }
-        var (one, other) = (Encipher("same"), Encipher("same"));
-        Assert.NotEqual(one[..16], other[..16]);
-        Assert.NotEqual(one[16..], other[16..]);
-        Assert.Equal("same", new StreamReader(encryptor.GetReadStream(new MemoryStream(one))).ReadToEnd());
-        Assert.Equal(32, Encipher("").Length);
+        var (first, second) = (Encrypt("same"), Encrypt("same"));
+        Assert.NotEqual(first[..16], second[..16]);
+        Assert.NotEqual(first[16..], second[16..]);
+        Assert.Equal("same", new StreamReader(encryptor.GetReadStream(new MemoryStream(first))).ReadToEnd());
+        Assert.Equal(32, Encrypt("").Length);
     }
 }

@@ -45,12 +45,12 @@ public sealed class LocalizationTests : IDisposable
         if (!LocalizationManager.SetLanguage(code))
             return; // this machine has no font for the language
         LocalizationManager.GetLocalizedString("unlock_1");
-        Assert.Same(FaceOf(more), FaceOf(few));
+        Assert.Same(GetFontFace(more), GetFontFace(few));
         LocalizationManager.SetLanguage("en");
         LocalizationManager.GetLocalizedString("unlock_1");
-        Assert.NotSame(FaceOf(more), FaceOf(few)); // in English, the same text uses the game's own font
+        Assert.NotSame(GetFontFace(more), GetFontFace(few)); // in English, the same text uses the game's own font
 
-        static FontFace FaceOf(string text)
+        static FontFace GetFontFace(string text)
         {
             var layout = new TextLayout { Text = text };
             layout.EnsureLayout();

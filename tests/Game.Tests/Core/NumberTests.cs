@@ -69,9 +69,9 @@ public class NumberTests
     [InlineData(1234567, "1.23B")]
     [InlineData(-5000, "-5000")]
     [InlineData(long.MaxValue, "9.22F")]
-    public void Counts_are_cut_to_three_digits_and_a_letter(long count, string text)
+    public void Counts_are_truncated_to_three_digits_and_a_letter(long count, string text)
     {
-        Assert.Equal(text, AppUtil.Get3NumDisplyString(count, upper: true));
+        Assert.Equal(text, AppUtil.Get3NumDisplyString(count, useUpperCase: true));
         Assert.Equal(text.ToLowerInvariant(), AppUtil.Get3NumDisplyString(count));
     }
 
@@ -80,7 +80,7 @@ public class NumberTests
     [InlineData(-12.34f, "-12.3")]
     [InlineData(999.9f, "999")]
     [InlineData(1234.5f, "1.23A")]
-    public void Fractions_are_cut_to_three_digits(float number, string text) => Assert.Equal(text, AppUtil.Get3NumDisplyString(number, useUpperCase: true));
+    public void Fractions_are_truncated_to_three_digits(float number, string text) => Assert.Equal(text, AppUtil.Get3NumDisplyString(number, useUpperCase: true));
 
     [Theory]
     [InlineData("abcdef", 5, "abc..")]

@@ -22,12 +22,12 @@ public sealed class PoolTests : IDisposable
         var spark = ResourceManager.Instantiate("Effect/Spark", new Vector2(5, 6));
         Assert.Equal(("Spark", new Vector2(5, 6), true), (spark.Name, spark.Position, spark.Active));
         var handle = new Handle<PoolableGameObject>(spark.Get<PoolableGameObject>());
-        var (glow, use) = (spark.Children[0], spark.Children[0].Generation);
+        var (glow, generation) = (spark.Children[0], spark.Children[0].Generation);
         spark.LocalScale = new Vector2(4);
         ResourceManager.Destroy(spark);
         Assert.False(spark.Active);
         Assert.Null(handle.Get());
-        Assert.NotEqual(use, glow.Generation);
+        Assert.NotEqual(generation, glow.Generation);
         Assert.Same(spark, ResourceManager.Instantiate("Effect/Spark"));
         Assert.Equal(Vector2.One, spark.LocalScale);
         Assert.NotSame(spark, ResourceManager.Instantiate("Effect/Spark"));
@@ -60,10 +60,10 @@ public sealed class PoolTests : IDisposable
         Assert.False(spark.IsAlive());
         Assert.True(ResourceManager.Instantiate("Effect/Spark").IsAlive());
 
-        var stranger = new SceneObject("never pooled");
-        ResourceManager.Destroy(stranger);
+        var unpooledObject = new SceneObject("never pooled");
+        ResourceManager.Destroy(unpooledObject);
         HeadlessHost.RunFrames(1);
-        Assert.False(stranger.IsAlive());
+        Assert.False(unpooledObject.IsAlive());
     }
 
     [Fact]
@@ -91,16 +91,16 @@ public sealed class PoolTests : IDisposable
     [Fact]
     public void A_pooled_object_can_outlive_its_pool()
     {
-        var stage = new SceneObject("toasts");
-        Scenes.Persist(stage);
-        var toast = ResourceManager.Instantiate("Effect/Spark", stage);
+        var persistentParent = new SceneObject("toasts");
+        Scenes.Persist(persistentParent);
+        var toast = ResourceManager.Instantiate("Effect/Spark", persistentParent);
         ResourceManager.DestroyAfterTime(toast, 0.5f);
         Scenes.Load("empty");
         HeadlessHost.RunFor(0.3f);
         Assert.True(toast.Active);
         HeadlessHost.RunFor(0.3f);
         Assert.False(toast.IsAlive());
-        Assert.True(stage.IsAlive());
+        Assert.True(persistentParent.IsAlive());
     }
 
     [Fact]

@@ -60,13 +60,13 @@ public sealed class SingletonTests : IDisposable
     [Fact]
     public void An_inactive_instance_destroys_itself_when_activated_too_late()
     {
-        var sleeping = new SceneObject("sleeping", active: false).Add<Keeper>();
-        var made = Keeper.Instance;
-        Assert.NotSame(sleeping, made);
-        sleeping.Object.SetActive(true);
+        var inactive = new SceneObject("sleeping", active: false).Add<Keeper>();
+        var instance = Keeper.Instance;
+        Assert.NotSame(inactive, instance);
+        inactive.Object.SetActive(true);
         HeadlessHost.RunFrames(1);
-        Assert.False(sleeping.IsAlive());
-        Assert.Same(made, Keeper.Instance);
+        Assert.False(inactive.IsAlive());
+        Assert.Same(instance, Keeper.Instance);
     }
 
     [Fact]
@@ -81,7 +81,7 @@ public sealed class SingletonTests : IDisposable
     }
 
     [Fact]
-    public void Routines_without_an_owner_end_with_the_scene()
+    public void Coroutines_without_an_owner_end_with_the_scene()
     {
         var steps = 0;
         System.Collections.IEnumerator Count()

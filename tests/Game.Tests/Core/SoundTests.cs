@@ -7,7 +7,7 @@ public sealed class SoundTests : IDisposable
 {
     private readonly LogRecorder _log = new();
     private readonly SoundManager _manager;
-    private readonly SoundData _hit;
+    private readonly SoundData _sound;
 
     public SoundTests()
     {
@@ -16,7 +16,7 @@ public sealed class SoundTests : IDisposable
         _manager = SoundManager.Instance;
         _manager.SetBgmOnOff(true);
         _manager.SetSfxOnOff(true);
-        _hit = Assets.GetSound("Sounds/boss_warning")!;
+        _sound = Assets.GetSound("Sounds/boss_warning")!;
     }
 
     public void Dispose() => _log.Dispose();
@@ -26,11 +26,11 @@ public sealed class SoundTests : IDisposable
     [Fact]
     public void Effects_at_full_volume_share_a_source_and_others_get_a_temporary_one()
     {
-        Assert.Same(_manager.EffectSources[0], _manager.PlaySfx(_hit));
+        Assert.Same(_manager.EffectSources[0], _manager.PlaySfx(_sound));
         Assert.Single(_manager.EffectSources);
-        var soft = _manager.PlaySfx(_hit, 0.5f)!;
-        Assert.Equal((2, 0.5f), (_manager.EffectSources.Count, soft.source.Volume));
-        HeadlessHost.RunFor(_hit.Seconds + 0.2f);
+        var quietSource = _manager.PlaySfx(_sound, 0.5f)!;
+        Assert.Equal((2, 0.5f), (_manager.EffectSources.Count, quietSource.source.Volume));
+        HeadlessHost.RunFor(_sound.Seconds + 0.2f);
         Assert.Single(_manager.EffectSources);
         Assert.Null(_manager.PlaySfx(null));
     }
@@ -39,14 +39,14 @@ public sealed class SoundTests : IDisposable
     public void At_double_speed_sounds_still_play_to_their_end()
     {
         Time.Scale = 2;
-        var soft = _manager.PlaySfx(_hit, 0.5f)!;
-        HeadlessHost.RunFor(_hit.Seconds * 0.8f);
-        Assert.True(soft.IsPlaying);
+        var quietSource = _manager.PlaySfx(_sound, 0.5f)!;
+        HeadlessHost.RunFor(_sound.Seconds * 0.8f);
+        Assert.True(quietSource.IsPlaying);
         _manager.AllPause();
-        HeadlessHost.RunFor(_hit.Seconds * 2);
+        HeadlessHost.RunFor(_sound.Seconds * 2);
         Assert.Equal(2, _manager.EffectSources.Count);
         _manager.AllResume();
-        HeadlessHost.RunFor(_hit.Seconds);
+        HeadlessHost.RunFor(_sound.Seconds);
         Assert.Single(_manager.EffectSources);
     }
 
@@ -71,14 +71,14 @@ public sealed class SoundTests : IDisposable
 
     /// <summary>The sound of a monster's attack is a warning, so the limit for hit sounds must not suppress it.</summary>
     [Fact]
-    public void The_sound_of_a_monsters_charge_plays_in_addition_to_many_hits_of_the_hero()
+    public void The_sound_of_a_monsters_attack_plays_in_addition_to_many_hits_of_the_hero()
     {
         GameContent.Load();
         for (var i = 0; i < 30; i++)
             SoundController.Instance.PlaySoundByKey(423002);
-        var blows = SoundManager.Instance.EffectSources.Count;
+        var sourceCount = SoundManager.Instance.EffectSources.Count;
         SoundController.Instance.PlaySoundByKey(423108);
-        Assert.Equal(blows + 1, SoundManager.Instance.EffectSources.Count);
+        Assert.Equal(sourceCount + 1, SoundManager.Instance.EffectSources.Count);
     }
 
     [Fact]
@@ -98,19 +98,19 @@ public sealed class SoundTests : IDisposable
     [Fact]
     public void Muting_affects_playing_sounds_and_can_be_undone()
     {
-        var soft = _manager.PlaySfx(_hit, 0.5f, loop: true)!;
+        var quietSource = _manager.PlaySfx(_sound, 0.5f, loop: true)!;
         _manager.SetSfxOnOff(false);
-        Assert.Equal(0, soft.source.Volume);
+        Assert.Equal(0, quietSource.source.Volume);
         _manager.SetSFXVolume(0.8f);
         _manager.SetSfxOnOff(true);
-        Assert.Equal(0.4f, soft.source.Volume);
+        Assert.Equal(0.4f, quietSource.source.Volume);
     }
 
     [Fact]
     public void The_sound_of_an_object_starts_a_frame_later_and_its_loop_ends_with_the_object()
     {
         var fire = new SceneObject("fire", active: false);
-        fire.Add(new SoundPlayer_clip { clip = _hit, playData = new SoundPlayData { loop = true } });
+        fire.Add(new SoundPlayer_clip { clip = _sound, playData = new SoundPlayData { loop = true } });
         fire.SetActive(true);
         fire.SetActive(false);
         HeadlessHost.RunFrames(2);
@@ -122,7 +122,7 @@ public sealed class SoundTests : IDisposable
         Assert.Single(_manager.EffectSources);
 
         new SceneObject("unknown").Add(new SoundPlayer_key { soundKey = -1 });
-        new SceneObject("spark").Add(new SoundPlayer_clip { clip = _hit, playData = new SoundPlayData { volume = 0.5f } });
+        new SceneObject("spark").Add(new SoundPlayer_clip { clip = _sound, playData = new SoundPlayData { volume = 0.5f } });
         HeadlessHost.RunFrames(4);
         Assert.Equal(2, _manager.EffectSources.Count);
         Assert.Contains("-1", Assert.Single(_log.Lines));
@@ -146,10 +146,10 @@ public sealed class SoundTests : IDisposable
             sounds.PlaySoundByKey(key);
         Assert.Equal((4, 0.5f), (_manager.EffectSources.Count, _manager.EffectSources[1].source.Volume));
         Time.Scale = 0;
-        HeadlessHost.RunFor(_hit.Seconds + 0.1f);
+        HeadlessHost.RunFor(_sound.Seconds + 0.1f);
         Assert.False(SoundCategoryController.Instance.TryAddCategory(ESoundCategory.monster_hit, 1));
         Time.Scale = 1;
-        HeadlessHost.RunFor(_hit.Seconds + 0.1f);
+        HeadlessHost.RunFor(_sound.Seconds + 0.1f);
         Assert.True(SoundCategoryController.Instance.TryAddCategory(ESoundCategory.monster_hit, 1));
         Assert.Throws<KeyNotFoundException>(() => sounds.PlaySoundByKey(99));
         BattleSound.Gate.Play(); // a sound that is missing from the table must not throw

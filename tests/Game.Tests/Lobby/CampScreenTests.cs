@@ -20,9 +20,9 @@ public sealed class CampScreenTests : LobbyTestBase
         var level = (Camp_Growth_Level)screen.scroller.FindCell(screen.GetNumberOfCells(screen.scroller) - 1)!;
         Tap(level.slot_normal4.btn);
         Server.LatencyFrames = 10;
-        var learn = screen.desc_learn.btn_cost!;
-        Tap(learn, wait: 0);
-        Tap(learn, wait: 1);
+        var learnButton = screen.desc_learn.btn_cost!;
+        Tap(learnButton, wait: 0);
+        Tap(learnButton, wait: 1);
         Assert.Equal((1, 500 - Table.Talent.Values.First().currency_amount), (Player.Camp_Growth.GetLastLearnOrder(ETalentType.Basic), GetBalance(Gold)));
         Assert.Equal((1, 0.25f), (level.slot_normal4.slider_guage!.Value, level.slider_guage.Value));
 
@@ -42,38 +42,38 @@ public sealed class CampScreenTests : LobbyTestBase
         AddCurrency(Relic, 2);
         Tap(Camp.btn_research);
         var screen = GetOpenView<Canvas_Camp_Research>();
-        var bench = screen.relicSlots[0];
-        Tap(bench.btn_selectRelic);
+        var researchSlot = screen.relicSlots[0];
+        Tap(researchSlot.btn_selectRelic);
         Tap(GetOpenView<Canvas_Camp_ResearchChoose>().relicItems[0].btn);
-        Assert.Equal(("researching", "1/30"), (bench.usm.CurrentStateName, screen.text_invSize.Value));
+        Assert.Equal(("researching", "1/30"), (researchSlot.usm.CurrentStateName, screen.text_invSize.Value));
 
         Clock.Now += TimeSpan.FromHours(1);
         HeadlessHost.RunFor(1.1f);
-        Assert.Equal("completed", bench.usm.CurrentStateName);
+        Assert.Equal("completed", researchSlot.usm.CurrentStateName);
         var gold = GetBalance(Gold);
         Server.LatencyFrames = 10;
-        Tap(bench.btn_complete, wait: 0);
-        Tap(bench.btn_complete, wait: 1);
-        var found = GetOpenView<Canvas_ItemResult>().slotController.rewardSlots_currency.Items.Where(static slot => slot.Item.key == Gold).Sum(static slot => slot.Item.amount);
-        Assert.Equal((gold + found, "empty"), (GetBalance(Gold), bench.usm.CurrentStateName));
+        Tap(researchSlot.btn_complete, wait: 0);
+        Tap(researchSlot.btn_complete, wait: 1);
+        var rewardedGold = GetOpenView<Canvas_ItemResult>().slotController.rewardSlots_currency.Items.Where(static slot => slot.Item.key == Gold).Sum(static slot => slot.Item.amount);
+        Assert.Equal((gold + rewardedGold, "empty"), (GetBalance(Gold), researchSlot.usm.CurrentStateName));
         Assert.Single(Player.Camp_Research.AllRelics);
     }
 
     [Fact]
     public void Research_donations_are_limited_per_day_and_reset_at_midnight()
     {
-        var gift = Player.Camp_Research.GetGoldDonationCache();
-        var price = gift.GetCost()!.Value.amount;
+        var donation = Player.Camp_Research.GetGoldDonationCache();
+        var price = donation.GetCost()!.Value.amount;
         Player.Currency.Set(Gold, 4 * price);
         Tap(Camp.btn_research);
         var screen = GetOpenView<Canvas_Camp_Research>();
-        var insight = GetBalance(CurrencyKey.ResearchPoint);
+        var researchPoints = GetBalance(CurrencyKey.ResearchPoint);
         for (var i = 0; i < 4; i++)
         {
             Tap(screen.donation_gold.btn_donate, wait: 0.1f * i);
             Tap(screen.donation_gold.btn_donate, wait: 0.7f); // a double click pays once
         }
-        Assert.Equal((price, insight + 3 * gift.GetRewards().initItems[0].amount, "0x left"), (GetBalance(Gold), GetBalance(CurrencyKey.ResearchPoint), screen.donation_gold.text_remain.Value));
+        Assert.Equal((price, researchPoints + 3 * donation.GetRewards().initItems[0].amount, "0x left"), (GetBalance(Gold), GetBalance(CurrencyKey.ResearchPoint), screen.donation_gold.text_remain.Value));
         Assert.Equal([EPlayerError._AlreadyBought], Errors);
         Clock.Now += TimeSpan.FromHours(12);
         HeadlessHost.RunFor(1.1f);
@@ -87,44 +87,44 @@ public sealed class CampScreenTests : LobbyTestBase
     public void A_second_research_slot_is_bought_once_and_costs_research_points()
     {
         Tap(Camp.btn_research);
-        var bench = GetOpenView<Canvas_Camp_Research>().relicSlots[1];
-        Tap(bench.btn_unlock);
-        var question = UiManager.Get<Popup_Common>();
-        Tap(question.buttonOk);
+        var researchSlot = GetOpenView<Canvas_Camp_Research>().relicSlots[1];
+        Tap(researchSlot.btn_unlock);
+        var popup = UiManager.Get<Popup_Common>();
+        Tap(popup.buttonOk);
         Assert.Equal([EPlayerError._ShortCurrency], Errors);
-        var price = bench.Cache.ProductCache.GetCost()!.Value.amount;
+        var price = researchSlot.Cache.ProductCache.GetCost()!.Value.amount;
         AddCurrency(CurrencyKey.ResearchPoint, 2 * price);
         Server.LatencyFrames = 10;
-        Tap(question.buttonOk, wait: 0);
-        Tap(question.buttonOk, wait: 1);
-        Assert.Equal((price, "empty", false), (GetBalance(CurrencyKey.ResearchPoint), bench.usm.CurrentStateName, question.Object.Active));
+        Tap(popup.buttonOk, wait: 0);
+        Tap(popup.buttonOk, wait: 1);
+        Assert.Equal((price, "empty", false), (GetBalance(CurrencyKey.ResearchPoint), researchSlot.usm.CurrentStateName, popup.Object.Active));
     }
 
     [Fact]
     public void An_expedition_starts_completes_and_is_replaced_while_the_screen_is_open()
     {
         Tap(Camp.btn_expedition);
-        var trail = GetOpenView<Canvas_Camp_Expedition>().slot1;
-        Tap(trail.btn_select);
-        var choice = GetOpenView<Canvas_Camp_ExpeditionChoose>();
-        Tap(GetVisiblePart(choice.btn_start));
+        var expeditionSlot = GetOpenView<Canvas_Camp_Expedition>().slot1;
+        Tap(expeditionSlot.btn_select);
+        var heroSelection = GetOpenView<Canvas_Camp_ExpeditionChoose>();
+        Tap(GetVisiblePart(heroSelection.btn_start));
         Assert.Equal([EPlayerError.Camp_Expedition_CharacterCount], Errors);
-        Tap(choice.sizeSetter_characters[0].btn);
-        Tap(choice.sizeSetter_characters[1].btn); // ignored: this expedition takes a single hero
-        Assert.False(choice.sizeSetter_characters[1].obj_selected.Active);
-        Tap(GetVisiblePart(choice.btn_start));
-        Assert.Equal("progressing", trail.usm.CurrentStateName);
+        Tap(heroSelection.sizeSetter_characters[0].btn);
+        Tap(heroSelection.sizeSetter_characters[1].btn); // ignored: this expedition takes a single hero
+        Assert.False(heroSelection.sizeSetter_characters[1].obj_selected.Active);
+        Tap(GetVisiblePart(heroSelection.btn_start));
+        Assert.Equal("progressing", expeditionSlot.usm.CurrentStateName);
 
         Clock.Now += TimeSpan.FromHours(2);
         HeadlessHost.RunFor(1.1f);
         Server.LatencyFrames = 10;
-        Tap(trail.btn_Complete, wait: 0);
-        Tap(trail.btn_Complete, wait: 1);
-        Assert.Equal("waiting", trail.usm.CurrentStateName);
+        Tap(expeditionSlot.btn_Complete, wait: 0);
+        Tap(expeditionSlot.btn_Complete, wait: 1);
+        Assert.Equal("waiting", expeditionSlot.usm.CurrentStateName);
         Tap(GetOpenView<Canvas_ItemResult>());
         Clock.Now += ExpeditionSlotCache.WaitTimeForNextExpedition;
         HeadlessHost.RunFor(2.1f);
-        Assert.Equal(("ready", trail.Cache.ExpeditionCache!.Info.Name_Localized), (trail.usm.CurrentStateName, trail.text_title.Value));
+        Assert.Equal(("ready", expeditionSlot.Cache.ExpeditionCache!.Info.Name_Localized), (expeditionSlot.usm.CurrentStateName, expeditionSlot.text_title.Value));
     }
 
     [Theory]
@@ -137,41 +137,41 @@ public sealed class CampScreenTests : LobbyTestBase
     {
         (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss) = (stage, boss);
         Tap(Camp.btn_puzzle);
-        var picture = GetOpenView<Canvas_Puzzle>();
-        Assert.Equal(pieces, picture.obj_puzzlePieces.Count(static piece => piece.Active));
-        Tap(picture.btn_close);
-        Assert.False(picture.IsActive);
+        var puzzle = GetOpenView<Canvas_Puzzle>();
+        Assert.Equal(pieces, puzzle.obj_puzzlePieces.Count(static piece => piece.Active));
+        Tap(puzzle.btn_close);
+        Assert.False(puzzle.IsActive);
 
         Tap(Camp.btn_puzzle);
         TapOutsidePuzzle();
-        Assert.False(picture.IsActive);
+        Assert.False(puzzle.IsActive);
     }
 
     [Fact]
     public void The_animation_of_a_new_puzzle_piece_cant_be_skipped_and_closes_by_itself()
     {
-        var picture = UiManager.Add<Canvas_Puzzle>();
-        picture.StartRoutine(picture.SetupWithAnim(2));
-        Tap(picture.btn_close);
+        var puzzle = UiManager.Add<Canvas_Puzzle>();
+        puzzle.StartRoutine(puzzle.SetupWithAnim(2));
+        Tap(puzzle.btn_close);
         TapOutsidePuzzle();
         Bramwick.BackButton.Back();
         HeadlessHost.RunFor(3);
-        Assert.True(picture is { IsActive: true, PlayingAnim: true });
+        Assert.True(puzzle is { IsActive: true, PlayingAnim: true });
         HeadlessHost.RunFor(2);
-        Assert.False(picture.IsActive || picture.PlayingAnim);
+        Assert.False(puzzle.IsActive || puzzle.PlayingAnim);
     }
 
     [Fact]
     public void The_completed_puzzle_is_closed_with_a_tap()
     {
-        var picture = UiManager.Add<Canvas_Puzzle>();
-        picture.StartRoutine(picture.SetupWithAnim(picture.obj_puzzlePieces.Length));
+        var puzzle = UiManager.Add<Canvas_Puzzle>();
+        puzzle.StartRoutine(puzzle.SetupWithAnim(puzzle.obj_puzzlePieces.Length));
         HeadlessHost.RunFor(7);
         TapOutsidePuzzle(); // ignored: the animation is still playing
-        Assert.True(picture.PlayingAnim);
+        Assert.True(puzzle.PlayingAnim);
         HeadlessHost.RunFor(2);
         TapOutsidePuzzle();
-        Assert.False(picture.IsActive || picture.PlayingAnim);
+        Assert.False(puzzle.IsActive || puzzle.PlayingAnim);
     }
 
     private static void TapOutsidePuzzle()

@@ -26,7 +26,7 @@ public sealed class CommandTests : LobbyTestBase
             QAManager.RunStringCommand(line);
             HeadlessHost.RunFor(0.5f);
         }
-        Assert.All(Save.Currency.Values, static purse => Assert.True(purse.amount >= 0, $"{purse.key}: {purse.amount}"));
+        Assert.All(Save.Currency.Values, static currency => Assert.True(currency.amount >= 0, $"{currency.key}: {currency.amount}"));
         UiManager.Clear();
         LogIn();
         EnterLobby();

@@ -104,10 +104,10 @@ public sealed class EveryButtonTests : LobbyTestBase
 
     private bool HasEffect(Button button, HashSet<string> changingObjects)
     {
-        var (before, scene, said) = (new UiSnapshot(), Scenes.Current, Errors.Count);
+        var (before, scene, errorCount) = (new UiSnapshot(), Scenes.Current, Errors.Count);
         button.Press();
         HeadlessHost.RunFor(ResponseTime);
-        return Scenes.Current != scene || Errors.Count > said || new UiSnapshot().ChangedSince(before).Any(it => !changingObjects.Contains(it.GetFullPath()));
+        return Scenes.Current != scene || Errors.Count > errorCount || new UiSnapshot().FindChangesSince(before).Any(it => !changingObjects.Contains(it.GetFullPath()));
     }
 
     /// <summary>Finds objects that change without input, such as countdowns. They don't count as an effect of a button.</summary>
@@ -115,7 +115,7 @@ public sealed class EveryButtonTests : LobbyTestBase
     {
         var before = new UiSnapshot();
         HeadlessHost.RunFor(1.2f);
-        return [.. new UiSnapshot().ChangedSince(before).Select(static it => it.GetFullPath())];
+        return [.. new UiSnapshot().FindChangesSince(before).Select(static it => it.GetFullPath())];
     }
 
     /// <summary>All buttons of the topmost view that are enabled and not covered.</summary>

@@ -39,43 +39,43 @@ public sealed class GearTests : LobbyTestBase
     }
 
     [Fact]
-    public void Three_equal_pieces_merge_into_a_better_one_and_their_upgrades_are_refunded()
+    public void Three_identical_items_merge_into_a_better_one_and_their_upgrades_are_refunded()
     {
         Player.Equipment.RemoveCaches([.. Player.Equipment.Inventory]);
         EquipmentCache[] axes = [AddGear(Axe, 4), AddGear(Axe, 3), AddGear(Axe)];
         var other = AddGear(81012);
         SelectTab(Canvas_Bottom.EBottomTab.Gear);
         Tap(Gear.mergeButton);
-        var fire = GetOpenView<Canvas_EquipMerge>();
-        Assert.Equal(axes.Select(static axe => axe.Equipment), fire.invSlots.Items.Where(static row => row.objectAlert.Active).Select(static row => row.Accessory!));
-        Tap(GetVisiblePart(fire.buttonMerge));
-        Tap(Row(axes[0]));
+        var mergeScreen = GetOpenView<Canvas_EquipMerge>();
+        Assert.Equal(axes.Select(static axe => axe.Equipment), mergeScreen.invSlots.Items.Where(static row => row.objectAlert.Active).Select(static row => row.Accessory!));
+        Tap(GetVisiblePart(mergeScreen.buttonMerge));
+        Tap(FindRow(axes[0]));
         // Other types of gear are hidden.
-        Assert.DoesNotContain(fire.invSlots.Items, row => row.Accessory == other.Equipment && row.Object.Active);
-        Tap(Row(axes[1]));
-        Tap(Row(axes[1]));
+        Assert.DoesNotContain(mergeScreen.invSlots.Items, row => row.Accessory == other.Equipment && row.Object.Active);
+        Tap(FindRow(axes[1]));
+        Tap(FindRow(axes[1]));
         // A deselected piece isn't dimmed anymore.
-        Assert.All(Row(axes[1]).objectBlock, static cover => Assert.Equal(0, cover.Alpha));
-        Tap(Row(axes[1]));
-        Tap(Row(axes[2]));
-        Assert.True(fire.IsTargetSlotFull() && fire.buttonMerge.Enable);
-        Tap(fire.mergeTargetSlots[1]);
-        Assert.Equal((false, true), (fire.buttonMerge.Enable, Row(axes[1]).IsEnable));
-        Tap(Row(axes[1]));
+        Assert.All(FindRow(axes[1]).objectBlock, static cover => Assert.Equal(0, cover.Alpha));
+        Tap(FindRow(axes[1]));
+        Tap(FindRow(axes[2]));
+        Assert.True(mergeScreen.IsTargetSlotFull() && mergeScreen.buttonMerge.Enable);
+        Tap(mergeScreen.mergeTargetSlots[1]);
+        Assert.Equal((false, true), (mergeScreen.buttonMerge.Enable, FindRow(axes[1]).IsEnable));
+        Tap(FindRow(axes[1]));
         var gold = GetBalance(Gold);
         Server.LatencyFrames = 10;
-        Tap(GetVisiblePart(fire.buttonMerge), wait: 0);
-        Tap(GetVisiblePart(fire.buttonMerge), wait: 2.5f); // ignored while the first merge is being saved
+        Tap(GetVisiblePart(mergeScreen.buttonMerge), wait: 0);
+        Tap(GetVisiblePart(mergeScreen.buttonMerge), wait: 2.5f); // ignored while the first merge is being saved
         Server.LatencyFrames = 0;
-        var made = Player.Equipment.Inventory.Single(static piece => piece.EquipType == EEquipType.weapon);
-        Assert.Equal((Axe + 1, 4), (made.Key, made.Level));
+        var mergedItem = Player.Equipment.Inventory.Single(static piece => piece.EquipType == EEquipType.weapon);
+        Assert.Equal((Axe + 1, 4), (mergedItem.Key, mergedItem.Level));
         GetOpenView<Canvas_EquipMergeSuccess>().OnClick_Close();
         HeadlessHost.RunFor(1);
         Assert.Contains(GetOpenView<Canvas_ItemResult>().slotController.rewardSlots_currency.Items, static slot => slot.Item.key == Gold);
         Assert.True(GetBalance(Gold) > gold);
         Assert.Null(GetOpenView<Canvas_EquipMerge>().GetMergeTargetItemOrNull());
 
-        EquipMerge_InvSlot Row(EquipmentCache piece) => fire.invSlots.Items.Find(row => row.Accessory == piece.Equipment)!;
+        EquipMerge_InvSlot FindRow(EquipmentCache piece) => mergeScreen.invSlots.Items.Find(row => row.Accessory == piece.Equipment)!;
     }
 
     [Fact]
@@ -84,43 +84,43 @@ public sealed class GearTests : LobbyTestBase
         EquipmentCache[] axes = [AddGear(Axe, 4), AddGear(Axe), AddGear(Axe)];
         Finish(axes[2].SendRequest_EquipItem());
         SelectTab(Canvas_Bottom.EBottomTab.Gear);
-        var fire = OpenView<Canvas_EquipMerge>();
+        var mergeScreen = OpenView<Canvas_EquipMerge>();
         foreach (var axe in axes)
-            fire.OnClick_MergeInvSlot(fire.invSlots.Items.Find(row => row.Accessory == axe.Equipment)!);
-        Tap(GetVisiblePart(fire.buttonMerge), 2.5f);
+            mergeScreen.OnClick_MergeInvSlot(mergeScreen.invSlots.Items.Find(row => row.Accessory == axe.Equipment)!);
+        Tap(GetVisiblePart(mergeScreen.buttonMerge), 2.5f);
         GetOpenView<Canvas_EquipMergeSuccess>().OnClick_Close();
         HeadlessHost.RunFor(1);
-        fire.OnClick_Sort();
+        mergeScreen.OnClick_Sort();
         UiManager.Clear();
         HeadlessHost.RunFor(0.5f);
-        Assert.Equal(fire.textSort.Value, Gear.textSort.Value);
-        var worn = Gear.equipSlots[0].Accessory!; // the result is equipped, although the equipped axe was selected last
-        Assert.Equal((Axe + 1, 4), (worn.Key, worn.Level));
+        Assert.Equal(mergeScreen.textSort.Value, Gear.textSort.Value);
+        var equippedItem = Gear.equipSlots[0].Accessory!; // the result is equipped, although the equipped axe was selected last
+        Assert.Equal((Axe + 1, 4), (equippedItem.Key, equippedItem.Level));
     }
 
     [Fact]
-    public void A_legendary_piece_is_reinforced_with_any_of_its_type_and_undoing_returns_copies()
+    public void A_legendary_item_is_reinforced_with_any_item_of_its_type_and_resetting_it_refunds_copies()
     {
         Player.Equipment.RemoveCaches([.. Player.Equipment.Inventory]);
         var rows = Table.Equip.Values.Where(static row => row is { equip_type: EEquipType.armor, Rank: ERank.Legend }).Take(2).ToList();
-        var (kept, burned) = (AddGear(rows[0].key_number, 5, 1), AddGear(rows[1].key_number, 1, 1));
+        var (target, ingredient) = (AddGear(rows[0].key_number, 5, 1), AddGear(rows[1].key_number, 1, 1));
         SelectTab(Canvas_Bottom.EBottomTab.Gear);
         Tap(Gear.mergeButton);
-        var fire = GetOpenView<Canvas_EquipMerge>();
-        foreach (var piece in (EquipmentCache[])[kept, burned])
-            Tap(fire.invSlots.Items.Find(row => row.Accessory == piece.Equipment)!);
-        Tap(GetVisiblePart(fire.buttonMerge), 2.5f);
-        var made = Assert.Single(Player.Equipment.Inventory);
-        Assert.Equal((kept.Key, 5, 2), (made.Key, made.Level, made.Reinforce));
+        var mergeScreen = GetOpenView<Canvas_EquipMerge>();
+        foreach (var piece in (EquipmentCache[])[target, ingredient])
+            Tap(mergeScreen.invSlots.Items.Find(row => row.Accessory == piece.Equipment)!);
+        Tap(GetVisiblePart(mergeScreen.buttonMerge), 2.5f);
+        var reinforcedItem = Assert.Single(Player.Equipment.Inventory);
+        Assert.Equal((target.Key, 5, 2), (reinforcedItem.Key, reinforcedItem.Level, reinforcedItem.Reinforce));
 
         UiManager.Clear();
         HeadlessHost.RunFor(0.5f);
         Tap(Gear.invSlots[0]);
         Tap(GetOpenView<Canvas_EquipDescription>().button_LevelDown);
-        var reset = GetOpenView<Canvas_EquipLevelDown>();
-        Tap(GetVisiblePart(reset.btn_tap_enchantDown));
-        Tap(reset.btnEnchantDown);
-        Assert.Equal((0, 1, 4), (made.Reinforce, made.Level, Player.Equipment.Inventory.Count));
+        var resetScreen = GetOpenView<Canvas_EquipLevelDown>();
+        Tap(GetVisiblePart(resetScreen.btn_tap_enchantDown));
+        Tap(resetScreen.btnEnchantDown);
+        Assert.Equal((0, 1, 4), (reinforcedItem.Reinforce, reinforcedItem.Level, Player.Equipment.Inventory.Count));
     }
 
     [Fact]
@@ -136,15 +136,15 @@ public sealed class GearTests : LobbyTestBase
     }
 
     [Fact]
-    public void A_locked_hero_shows_where_to_get_his_tokens()
+    public void The_unlock_price_of_a_hero_shows_where_to_get_the_tokens()
     {
         SelectTab(Canvas_Bottom.EBottomTab.Gear);
         Tap(Gear.btn_characterMain);
-        var heroes = GetOpenView<Canvas_CharacterMain>();
-        var locked = heroes.characterSlots.Items.Find(static slot => slot.CharacterCache is { Unlocked: false })!;
-        Tap(locked);
-        Tap(heroes.obj_unlockCost.Get<ButtonBase>()!);
-        Assert.Equal(Table.Currency[locked.CharacterCache!.Info.piece_currency].Desc_Localized, UiManager.SceneRoot.popup.GetInChildren<ItemToolTip>()?.text_desc.Value);
+        var heroScreen = GetOpenView<Canvas_CharacterMain>();
+        var lockedSlot = heroScreen.characterSlots.Items.Find(static slot => slot.CharacterCache is { Unlocked: false })!;
+        Tap(lockedSlot);
+        Tap(heroScreen.obj_unlockCost.Get<ButtonBase>()!);
+        Assert.Equal(Table.Currency[lockedSlot.CharacterCache!.Info.piece_currency].Desc_Localized, UiManager.SceneRoot.popup.GetInChildren<ItemToolTip>()?.text_desc.Value);
     }
 
     [Fact]
@@ -155,22 +155,22 @@ public sealed class GearTests : LobbyTestBase
         AddCurrency(100044, 1000);
         SelectTab(Canvas_Bottom.EBottomTab.Gear);
         Tap(Gear.btn_characterMain);
-        var heroes = GetOpenView<Canvas_CharacterMain>();
+        var heroScreen = GetOpenView<Canvas_CharacterMain>();
         Assert.Equal(100044, UiManager.Get<Canvas_Top>().currency1.TargetCurrencyKey);
-        Tap(heroes.characterSlots.Items.Find(slot => slot.CharacterCache == second)!);
-        Tap(GetVisiblePart(heroes.btn_selectMain));
+        Tap(heroScreen.characterSlots.Items.Find(slot => slot.CharacterCache == second)!);
+        Tap(GetVisiblePart(heroScreen.btn_selectMain));
         Assert.Equal((ECharacterPlayState.Sub, ECharacterPlayState.Main), (first.currentPlayState_normal, second.currentPlayState_normal));
 
-        Tap(GetVisiblePart(heroes.btn_enhance));
+        Tap(GetVisiblePart(heroScreen.btn_enhance));
         Server.LatencyFrames = 10;
-        Tap(GetVisiblePart(heroes.btn_levelUp), wait: 0);
-        Tap(GetVisiblePart(heroes.btn_levelUp), wait: 1);
+        Tap(GetVisiblePart(heroScreen.btn_levelUp), wait: 0);
+        Tap(GetVisiblePart(heroScreen.btn_levelUp), wait: 1);
         Server.LatencyFrames = 0;
-        Assert.Equal((2, "2", "+1"), (second.Level, heroes.text_lvl.Value, heroes.text_lvl_plus.Value));
-        Tap(heroes.btn_back);
-        Assert.True(heroes.IsActive); // the first tap returns to the hero list
-        Tap(heroes.btn_back);
-        Assert.False(heroes.IsActive);
+        Assert.Equal((2, "2", "+1"), (second.Level, heroScreen.text_lvl.Value, heroScreen.text_lvl_plus.Value));
+        Tap(heroScreen.btn_back);
+        Assert.True(heroScreen.IsActive); // the first tap returns to the hero list
+        Tap(heroScreen.btn_back);
+        Assert.False(heroScreen.IsActive);
         Assert.Equal(Energy, UiManager.Get<Canvas_Top>().currency1.TargetCurrencyKey);
     }
 
@@ -179,11 +179,11 @@ public sealed class GearTests : LobbyTestBase
     {
         SelectTab(Canvas_Bottom.EBottomTab.Gear);
         Tap(Gear.btn_characterMain);
-        var heroes = GetOpenView<Canvas_CharacterMain>();
-        var before = heroes.text_dmg.Value;
+        var heroScreen = GetOpenView<Canvas_CharacterMain>();
+        var before = heroScreen.text_dmg.Value;
         Finish(Player.Character.CharacterCaches[0].SendRequest_SetRankForce(2));
-        heroes.Refresh();
+        heroScreen.Refresh();
         HeadlessHost.RunFor(1);
-        Assert.NotEqual(before, heroes.text_dmg.Value);
+        Assert.NotEqual(before, heroScreen.text_dmg.Value);
     }
 }

@@ -54,14 +54,14 @@ public sealed class LateAnswerTests : LobbyTestBase
         openNextWindow();
         HeadlessHost.RunFor(0.3f);
         Assert.True(Server.PendingCount > 0, $"The response to \"{request}\" arrived before the next window was open.");
-        var (next, before) = (UiManager.TopView, new UiSnapshot());
+        var (nextWindow, before) = (UiManager.TopView, new UiSnapshot());
         HeadlessHost.RunFor(12); // mail rewards take several server calls
-        var answer = UiManager.TopView == next ? null : UiManager.TopView;
-        Assert.Equal(resultWindow, answer?.GetType());
-        if (next is null)
+        var newWindow = UiManager.TopView == nextWindow ? null : UiManager.TopView;
+        Assert.Equal(resultWindow, newWindow?.GetType());
+        if (nextWindow is null)
             return;
-        Assert.True(next.IsActive);
-        Assert.DoesNotContain(new UiSnapshot().ChangedSince(before), it => it.GetFullPath().StartsWith(next.Object.GetFullPath() + "/", StringComparison.Ordinal));
+        Assert.True(nextWindow.IsActive);
+        Assert.DoesNotContain(new UiSnapshot().FindChangesSince(before), it => it.GetFullPath().StartsWith(nextWindow.Object.GetFullPath() + "/", StringComparison.Ordinal));
     }
 
     [Fact]
@@ -69,15 +69,15 @@ public sealed class LateAnswerTests : LobbyTestBase
     {
         IngameScene.Register();
         IngameUiController.Register();
-        var guide = UiManager.Get<Canvas_World>().Object.GetInChildren<World_GuideMission>()!;
+        var guideMission = UiManager.Get<Canvas_World>().Object.GetInChildren<World_GuideMission>()!;
         QuestProgress.Set(EQuestConditionType.achieve_main_stage, 41001);
         UiManager.Add<Canvas_DailyEventDungeon>();
         HeadlessHost.RunFor(0.5f);
-        var enter = UiManager.Get<Canvas_DailyEventDungeon>().dailySlot.button_playEnergy;
+        var playButton = UiManager.Get<Canvas_DailyEventDungeon>().dailySlot.button_playEnergy;
         Server.LatencyFrames = 90;
-        Tap(enter, wait: 0.5f);
-        Assert.False(TestInput.CanTap(enter)); // input is blocked while the battle loads
-        guide.OnClick_Complete();
+        Tap(playButton, wait: 0.5f);
+        Assert.False(TestInput.CanTap(playButton)); // input is blocked while the battle loads
+        guideMission.OnClick_Complete();
         Assert.True(HeadlessHost.RunUntil(static () => IngameManager.GetInstanceOrNull()?.Initialized == true, timeout: 10));
         HeadlessHost.RunFor(6);
         Assert.Equal(67002, Player.GuideMission.CurrentQuest!.QuestId);
@@ -92,7 +92,7 @@ public sealed class LateAnswerTests : LobbyTestBase
     }
 
     [Fact]
-    public void Rewards_that_could_not_be_saved_are_saved_in_the_lobby_and_the_battle_is_kept_until_then()
+    public void Rewards_that_could_not_be_saved_are_saved_in_the_lobby_and_the_battle_file_is_kept_until_then()
     {
         IngamePlayer.Data.CreateNewData(41001);
         IngamePlayer.Data.Save();
@@ -124,14 +124,14 @@ public sealed class LateAnswerTests : LobbyTestBase
     [Fact]
     public void An_error_during_a_purchase_leaves_the_store_dialog_on_top()
     {
-        using var cover = GameManager.Instance.BlockInput();
-        var question = UiManager.Add<Canvas_StoreDialog>();
+        using var inputBlock = GameManager.Instance.BlockInput();
+        var storeDialog = UiManager.Add<Canvas_StoreDialog>();
         var error = GameManager.OpenErrorDialogAsync("", "Hold on.", "Try again", null, default);
         HeadlessHost.RunFor(0.5f);
         Tap(Scenes.Find<Popup_Common>()!.buttonOk);
         Finish(error);
-        Assert.Equal(question, UiManager.TopView);
-        UiManager.Pop(question, true);
+        Assert.Equal(storeDialog, UiManager.TopView);
+        UiManager.Pop(storeDialog, true);
         Assert.IsType<Canvas_Loading>(UiManager.TopView);
     }
 
@@ -156,8 +156,8 @@ public sealed class LateAnswerTests : LobbyTestBase
             AddGear(piece, level);
         foreach (var hero in Player.Character.CharacterCaches)
             Finish(hero.SendRequest_Unlock_Force());
-        foreach (var good in (int[])[Gold, Gem, CurrencyKey.ResearchPoint, CurrencyKey.HeroPoint, CurrencyKey.WeaponScroll])
-            AddCurrency(good, 100_000);
+        foreach (var currency in (int[])[Gold, Gem, CurrencyKey.ResearchPoint, CurrencyKey.HeroPoint, CurrencyKey.WeaponScroll])
+            AddCurrency(currency, 100_000);
         AddCurrency(Relic, 3);
         Finish(Player.Camp_Research.SendRequest_BuyRelicSlot(1));
         Finish(Player.Camp_Research.SendRequest_BuyRelicSlot(2));
@@ -170,54 +170,54 @@ public sealed class LateAnswerTests : LobbyTestBase
         AddCurrency(CurrencyKey.DailyMissionPoint, 100);
         Player.DailyMission.GetMissionSystem(EMissionPlace.daily)!.UpdateMissionPoint();
         QuestProgress.Set(EQuestConditionType.achieve_main_stage, 41001);
-        foreach (var parcel in (string[])["a", "b"])
-            ServerData.Gifts.Add(new UserGift { GiftId = parcel, FreeDiaAmount = 40, Message = parcel });
+        foreach (var giftId in (string[])["a", "b"])
+            ServerData.Gifts.Add(new UserGift { GiftId = giftId, FreeDiaAmount = 40, Message = giftId });
         Finish(Player.Mail.LoadMail());
     }
 
-    private static Canvas_EquipDescription OpenGear(int piece) =>
-        OpenView<Canvas_EquipDescription>(view => view.Setup(Player.Equipment.Inventory.FindLast(it => it.Key == s_upgradedGear[piece])!.Equipment));
+    private static Canvas_EquipDescription OpenGear(int index) =>
+        OpenView<Canvas_EquipDescription>(view => view.Setup(Player.Equipment.Inventory.FindLast(it => it.Key == s_upgradedGear[index])!.Equipment));
 
-    private static Canvas_EquipLevelDown OpenGearReset(int piece)
+    private static Canvas_EquipLevelDown OpenGearReset(int index)
     {
-        Tap(OpenGear(piece).button_LevelDown);
+        Tap(OpenGear(index).button_LevelDown);
         return GetOpenView<Canvas_EquipLevelDown>();
     }
 
     /// <summary>Opens the merge screen and selects a number of identical items.</summary>
-    private static Canvas_EquipMerge OpenMerge(int kind, int count) => OpenView<Canvas_EquipMerge>(view =>
+    private static Canvas_EquipMerge OpenMerge(int equipKey, int count) => OpenView<Canvas_EquipMerge>(view =>
     {
-        foreach (var piece in Player.Equipment.Inventory.FindAll(it => it.Key == kind).Take(count))
+        foreach (var piece in Player.Equipment.Inventory.FindAll(it => it.Key == equipKey).Take(count))
             view.OnClick_MergeInvSlot(view.invSlots.Items.Find(row => row.Accessory == piece.Equipment)!);
     });
 
-    private static Canvas_CharacterMain OpenHero(int hero) => OpenView<Canvas_CharacterMain>(view =>
+    private static Canvas_CharacterMain OpenHero(int heroIndex) => OpenView<Canvas_CharacterMain>(view =>
     {
         view.Setup();
-        view.OnClick_CharacterSlot(view.characterSlots.Items.Find(slot => slot.CharacterCache == Player.Character.CharacterCaches[hero])!);
+        view.OnClick_CharacterSlot(view.characterSlots.Items.Find(slot => slot.CharacterCache == Player.Character.CharacterCaches[heroIndex])!);
         view.OnClick_Enhance();
     });
 
     /// <summary>Selects as many heroes as the expedition needs.</summary>
-    private static Canvas_Camp_ExpeditionChoose OpenExpedition(int trail, int firstHero) => OpenView<Canvas_Camp_ExpeditionChoose>(view =>
+    private static Canvas_Camp_ExpeditionChoose OpenExpedition(int slotIndex, int firstHeroIndex) => OpenView<Canvas_Camp_ExpeditionChoose>(view =>
     {
-        view.Setup(Player.Camp_Expedition.SlotCaches[trail].ExpeditionCache!);
-        foreach (var slot in view.sizeSetter_characters.Items.Skip(firstHero))
+        view.Setup(Player.Camp_Expedition.SlotCaches[slotIndex].ExpeditionCache!);
+        foreach (var slot in view.sizeSetter_characters.Items.Skip(firstHeroIndex))
             view.OnClick_Slot(slot);
     });
 
-    private static Canvas_Camp_ResearchChoose OpenResearch(int bench) => OpenView<Canvas_Camp_ResearchChoose>(view => view.Setup(bench));
+    private static Canvas_Camp_ResearchChoose OpenResearch(int slotIndex) => OpenView<Canvas_Camp_ResearchChoose>(view => view.Setup(slotIndex));
 
-    private static Canvas_Camp_Growth OpenTalent(int place) => OpenView<Canvas_Camp_Growth>(view =>
+    private static Canvas_Camp_Growth OpenTalent(int index) => OpenView<Canvas_Camp_Growth>(view =>
     {
         var level = (Camp_Growth_Level)view.scroller.FindCell(view.scroller.NumberOfCells - 1)!;
-        view.OnClick_Slot(place == 0 ? level.slot_normal4 : level.slot_normal3);
+        view.OnClick_Slot(index == 0 ? level.slot_normal4 : level.slot_normal3);
     });
 
-    private static Canvas_MailReceive OpenMail(int place) => OpenView<Canvas_MailReceive>(view => view.SetMail(Player.Mail.MailCaches[place]));
+    private static Canvas_MailReceive OpenMail(int index) => OpenView<Canvas_MailReceive>(view => view.SetMail(Player.Mail.MailCaches[index]));
 
     private static Canvas_ChangeNickName EnterNickname(string name) => OpenView<Canvas_ChangeNickName>(view => view.inputField_NickName.Value = name);
 
-    private static Canvas_Challenge_CharacterSelect OpenPartySelection(int hero) =>
-        OpenView<Canvas_Challenge_CharacterSelect>(view => view.OnClick_CharacterListSlot(view.sizeSetter_Characters[hero]));
+    private static Canvas_Challenge_CharacterSelect OpenPartySelection(int heroIndex) =>
+        OpenView<Canvas_Challenge_CharacterSelect>(view => view.OnClick_CharacterListSlot(view.sizeSetter_Characters[heroIndex]));
 }

@@ -30,7 +30,7 @@ public sealed class LobbyReturnTests : LobbyTestBase
         Player.OutgamePlayer.LevelUp(1);
         Scenes.Load(nameof(ESceneName.Outgame));
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.TopView is Canvas_LevelUp));
-        for (var early = Time.RealNow + 0.35f; Time.RealNow < early;)
+        for (var endTime = Time.RealNow + 0.35f; Time.RealNow < endTime;)
             Tap(UiManager.Get<Canvas_LevelUp>().bg, wait: 0.05f);
         Assert.True(IsOpen<Canvas_LevelUp>());
         HeadlessHost.RunFor(0.2f);
@@ -45,7 +45,7 @@ public sealed class LobbyReturnTests : LobbyTestBase
         var tickets = GetBalance(PlayerChallenge_Survival.enterCurrencyKey);
         Scenes.Load(nameof(ESceneName.Outgame));
         Assert.True(HeadlessHost.RunUntil(static () => IsOpen<Canvas_Challenge_Survival>()));
-        for (var early = Time.RealNow + 0.35f; Time.RealNow < early;)
+        for (var endTime = Time.RealNow + 0.35f; Time.RealNow < endTime;)
             Tap(UiManager.Get<Canvas_Challenge_Survival>().btn_battle, wait: 0.05f); // where the battle's exit button was
         Assert.Equal(tickets, GetBalance(PlayerChallenge_Survival.enterCurrencyKey));
     }
@@ -55,7 +55,7 @@ public sealed class LobbyReturnTests : LobbyTestBase
     [InlineData(0.28f, 0.05f, 4)]
     [InlineData(0.4f, 0.05f, 3)]
     [InlineData(0.4f, 0.12f, 3)]
-    public void A_double_tap_closes_a_single_page_and_slower_taps_close_one_each(float every, float rest, int left)
+    public void A_double_tap_closes_a_single_page_and_slower_taps_close_one_each(float intervalSeconds, float tapSeconds, int pagesLeft)
     {
         for (var i = 0; i < 5; i++)
             Canvas_ItemResult.PresentNext(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = [new ItemData(Gold, 10)] });
@@ -63,12 +63,12 @@ public sealed class LobbyReturnTests : LobbyTestBase
         for (var taps = 0; taps < 2; taps++)
         {
             Input.FeedPointer(Screen.Size / 2, true);
-            HeadlessHost.RunFor(rest);
+            HeadlessHost.RunFor(tapSeconds);
             Input.FeedPointer(Screen.Size / 2, false);
-            HeadlessHost.RunFor(every - rest);
+            HeadlessHost.RunFor(intervalSeconds - tapSeconds);
         }
         HeadlessHost.RunFor(1);
-        Assert.Equal(left, Player.PendingPopups.Rewards.Count + (IsOpen<Canvas_ItemResult>() ? 1 : 0));
+        Assert.Equal(pagesLeft, Player.PendingPopups.Rewards.Count + (IsOpen<Canvas_ItemResult>() ? 1 : 0));
     }
 
     [Fact]

@@ -31,7 +31,7 @@ public abstract class LobbyTestBase : PlayerTestBase
 
     /// <summary>Taps the center of a component.</summary>
     /// <param name="wait">Seconds to run the game afterwards, so that windows finish opening or closing.</param>
-    protected static void Tap(Component it, float wait = 0.3f) => TestInput.Tap(it, wait);
+    protected static void Tap(Component target, float wait = 0.3f) => TestInput.Tap(target, wait);
 
     /// <summary>The part of a button that is visible: its enabled or its disabled variant.</summary>
     protected static Component GetVisiblePart(ButtonBase button) =>
@@ -66,9 +66,9 @@ public abstract class LobbyTestBase : PlayerTestBase
     public override void Dispose()
     {
         Input.Release();
-        var faults = string.Join('\n', LogLines);
+        var errors = string.Join('\n', LogLines);
         UiManager.Clear();
         base.Dispose();
-        Assert.Equal("", faults);
+        Assert.Equal("", errors);
     }
 }

@@ -12,7 +12,7 @@ public sealed class MonkeyTests : LobbyTestBase
     [Theory]
     [InlineData(1, 0)]
     [InlineData(2, 8)]
-    public void Random_taps_cause_no_errors_and_no_negative_balances(int seed, int delay)
+    public void Random_taps_cause_no_errors_and_no_negative_balances(int seed, int latencyFrames)
     {
         foreach (var row in Table.Equip.Values.Take(40))
             for (var i = 0; i < 3; i++)
@@ -20,10 +20,10 @@ public sealed class MonkeyTests : LobbyTestBase
         foreach (var row in Table.Currency.Values)
             if (row.sub_type is not (ECurrencySubType.xp or ECurrencySubType.relic))
                 Player.Currency.Set(row.key_number, 20_000);
-        Server.LatencyFrames = delay;
+        Server.LatencyFrames = latencyFrames;
         var random = new Random(seed);
         var tappedButtons = new List<string>();
-        for (var left = 1000; left > 0 && LogLines.Count == 0; left--)
+        for (var tapsLeft = 1000; tapsLeft > 0 && LogLines.Count == 0; tapsLeft--)
         {
             if (Scenes.Current != nameof(ESceneName.Outgame))
                 EnterLobby(); // leaves a battle

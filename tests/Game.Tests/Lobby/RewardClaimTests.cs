@@ -11,32 +11,32 @@ public sealed class RewardClaimTests : LobbyTestBase
     private static Canvas_World World => GetOpenView<Canvas_World>();
 
     [Fact]
-    public void A_mission_pays_its_points_once_and_the_points_unlock_rewards()
+    public void A_mission_gives_its_points_once_and_the_points_unlock_reward_boxes()
     {
         HeadlessHost.RunFor(1.1f); // runs the daily reset
         QuestProgress.Add(EQuestConditionType.play_stage, 8);
         Tap(World.btnDailyMission);
-        var tasks = GetOpenView<Canvas_DailyMission>();
-        Assert.Equal([true, true, true, false], tasks.missionSizeSetter.Items.Take(4).Select(static row => row.btnReceive.Object.Active));
+        var screen = GetOpenView<Canvas_DailyMission>();
+        Assert.Equal([true, true, true, false], screen.missionSizeSetter.Items.Take(4).Select(static row => row.btnReceive.Object.Active));
         Server.LatencyFrames = 5;
-        var marks = tasks.missionSizeSetter.Items.Take(3).Sum(static row => row.Property.GetRewards()[0].amount);
+        var missionPoints = screen.missionSizeSetter.Items.Take(3).Sum(static row => row.Property.GetRewards()[0].amount);
         for (var i = 0; i < 3; i++)
-            TapTwice(tasks.missionSizeSetter[0].btnReceive);
-        Assert.Equal(marks, GetBalance(CurrencyKey.DailyMissionPoint));
-        Assert.Equal($"{marks}", tasks.textMissionPoint.Value);
-        Assert.Equal(tasks.rewardMissionSlots.Select(box => box.Info.param1 <= marks), tasks.rewardMissionSlots.Select(static box => box.objAlert[0].Active));
-        Assert.True(tasks.missionSizeSetter.Items[^1].objCompleted.Active);
+            TapTwice(screen.missionSizeSetter[0].btnReceive);
+        Assert.Equal(missionPoints, GetBalance(CurrencyKey.DailyMissionPoint));
+        Assert.Equal($"{missionPoints}", screen.textMissionPoint.Value);
+        Assert.Equal(screen.rewardMissionSlots.Select(box => box.Info.param1 <= missionPoints), screen.rewardMissionSlots.Select(static box => box.objAlert[0].Active));
+        Assert.True(screen.missionSizeSetter.Items[^1].objCompleted.Active);
 
-        Tap(tasks.rewardMissionSlots[4].btnReceive);
-        Assert.True(tasks.rewardMissionSlots[4].objReward.Active);
-        Tap(tasks.textLeftTime);
-        Assert.False(tasks.rewardMissionSlots[4].objReward.Active);
+        Tap(screen.rewardMissionSlots[4].btnReceive);
+        Assert.True(screen.rewardMissionSlots[4].objReward.Active);
+        Tap(screen.textLeftTime);
+        Assert.False(screen.rewardMissionSlots[4].objReward.Active);
 
         var gold = GetBalance(Gold);
-        TapTwice(tasks.rewardMissionSlots[0].btnReceive);
+        TapTwice(screen.rewardMissionSlots[0].btnReceive);
         Assert.Equal(gold + new ItemData(Table.Item[120012]).amount, GetBalance(Gold));
         CloseResult();
-        Assert.True(tasks.rewardMissionSlots[0].objReceived.Active);
+        Assert.True(screen.rewardMissionSlots[0].objReceived.Active);
         Assert.Empty(Errors);
     }
 
@@ -46,9 +46,9 @@ public sealed class RewardClaimTests : LobbyTestBase
         Clock.Now += TimeSpan.FromDays(1);
         HeadlessHost.RunFor(1.1f);
         Server.LatencyFrames = 5;
-        foreach (var (door, calendar) in ((Button, AttendCanvas)[])[(World.btnAttend, UiManager.Get<Canvas_Attend>()), (World.btnAttendWelcome, UiManager.Get<Canvas_AttendWelcome>())])
+        foreach (var (button, calendar) in ((Button, AttendCanvas)[])[(World.btnAttend, UiManager.Get<Canvas_Attend>()), (World.btnAttendWelcome, UiManager.Get<Canvas_AttendWelcome>())])
         {
-            Tap(door, 1);
+            Tap(button, 1);
             Assert.True(calendar.IsActive);
             Assert.Equal([true, false, false, false, false, false, false], calendar.attendSlots.Select(static day => day.objCanReceive.Active));
             Tap(calendar.attendSlots[2]);
@@ -100,37 +100,37 @@ public sealed class RewardClaimTests : LobbyTestBase
     [Fact]
     public void Mail_rewards_are_claimed_once_and_tags_in_mail_texts_are_shown_literally()
     {
-        const string words = "<color=#ff0000>Fresh</color> wood for the fire: new caves, a warmer tent, and soup.";
+        const string message = "<color=#ff0000>Fresh</color> wood for the fire: new caves, a warmer tent, and soup.";
         ServerData.Gifts.Add(new UserGift { GiftId = "a", Item = "item_120001", FreeDiaAmount = 40, Message = "mail_season_place|3" });
-        ServerData.Gifts.Add(new UserGift { GiftId = "b", Message = words });
+        ServerData.Gifts.Add(new UserGift { GiftId = "b", Message = message });
         Finish(Player.Mail.LoadMail());
         Tap(World.btnHamburger.btn, 1);
         Tap(World.objHamburger.btnMail, 1);
-        var box = GetOpenView<Canvas_Mail>();
-        Assert.Equal(["The Moon Hunt: place 3", words], box.mailList.Items.Select(static row => row.textTitle.Value));
+        var inbox = GetOpenView<Canvas_Mail>();
+        Assert.Equal(["The Moon Hunt: place 3", message], inbox.mailList.Items.Select(static row => row.textTitle.Value));
         var (gold, gems) = (GetBalance(Gold), GetBalance(Gem));
         Server.LatencyFrames = 5;
-        Tap(box.mailList.Items.Find(static row => row.Mail.HasReward())!, 1);
+        Tap(inbox.mailList.Items.Find(static row => row.Mail.HasReward())!, 1);
         TapTwice(GetOpenView<Canvas_MailReceive>().btnReceive);
         Assert.True(GetBalance(Gold) > gold);
         Assert.Equal(gems + 40, GetBalance(Gem));
         CloseResult();
         Assert.False(UiManager.Get<Canvas_MailReceive>().IsActive);
         Assert.Empty(Errors);
-        Tap(box.mailList.Items.Find(static row => row.Mail.HasReward())!, 1);
+        Tap(inbox.mailList.Items.Find(static row => row.Mail.HasReward())!, 1);
         Tap(GetOpenView<Canvas_MailReceive>().btnAlreadyReceived);
         Assert.Equal([EPlayerError._AlreadyReceived], Errors);
         UiManager.Pop<Canvas_MailReceive>();
         HeadlessHost.RunFor(1);
-        Tap(box.mailList.Items.Find(static row => !row.Mail.HasReward())!, 1);
-        var letter = GetOpenView<Canvas_MailReceiveText>();
-        Assert.Equal((words, false), (letter.textDesc.Value, letter.textDesc.Rich));
-        Tap(letter.btn, 1);
-        Assert.False(letter.IsActive);
+        Tap(inbox.mailList.Items.Find(static row => !row.Mail.HasReward())!, 1);
+        var mailWindow = GetOpenView<Canvas_MailReceiveText>();
+        Assert.Equal((message, false), (mailWindow.textDesc.Value, mailWindow.textDesc.IsRichText));
+        Tap(mailWindow.btn, 1);
+        Assert.False(mailWindow.IsActive);
     }
 
     [Fact]
-    public void The_pass_pays_in_order_and_scrolls_to_the_next_reward()
+    public void Pass_rewards_are_claimed_in_order_and_the_list_scrolls_to_the_next_one()
     {
         Save.Player.Entity.level = 15;
         Tap(World.btnEvent1.btn, 1);
@@ -138,30 +138,30 @@ public sealed class RewardClaimTests : LobbyTestBase
         Server.LatencyFrames = 5;
         for (var level = 1; level <= 3; level++)
         {
-            TapTwice(Row(pass, level).normalSlot);
+            TapTwice(FindRow(pass, level).normalSlot);
             CloseResult();
             Assert.Equal(level, Player.EventGrowth.GetReceivedLevel(false));
         }
-        Assert.True(Row(pass, 3).normalSlot.obj_received.Active);
+        Assert.True(FindRow(pass, 3).normalSlot.obj_received.Active);
         pass.scroller.JumpTo(12);
         HeadlessHost.RunFor(0.5f);
-        Tap(Row(pass, 14).normalSlot, 1);
+        Tap(FindRow(pass, 14).normalSlot, 1);
         Assert.NotNull(pass.scroller.FindCell(3));
         pass.scroller.ScrollPosition = pass.scroller.GetPosition(3) + 100; // the lower edge of the cell is still visible
         HeadlessHost.RunFor(0.1f);
-        Tap(Row(pass, 7).normalSlot, 1);
+        Tap(FindRow(pass, 7).normalSlot, 1);
         Assert.True(pass.scroller.ScrollPosition <= pass.scroller.GetPosition(3));
-        Tap(Row(pass, 4).premiumSlot1);
+        Tap(FindRow(pass, 4).premiumSlot1);
         Assert.Equal(3, Player.EventGrowth.GetReceivedLevel(false));
         for (var level = 4; level <= 15; level++) // the list scrolls to the next reward by itself
         {
-            Tap(Row(pass, level).normalSlot, 1);
+            Tap(FindRow(pass, level).normalSlot, 1);
             CloseResult();
         }
         Assert.Equal(15, Player.EventGrowth.GetReceivedLevel(false));
         Assert.Empty(Errors);
 
-        static EventGrowth_Slot Row(Canvas_EventGrowth pass, int level) => (EventGrowth_Slot)pass.scroller.FindCell(level - 1)!;
+        static EventGrowth_Slot FindRow(Canvas_EventGrowth pass, int level) => (EventGrowth_Slot)pass.scroller.FindCell(level - 1)!;
     }
 
     [Fact]
@@ -169,16 +169,16 @@ public sealed class RewardClaimTests : LobbyTestBase
     {
         (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss) = (41003, 9);
         Tap(World.btnStageReward, 1);
-        var loot = GetOpenView<Canvas_StageReward>();
+        var screen = GetOpenView<Canvas_StageReward>();
         Server.LatencyFrames = 5;
         for (var order = 1; order <= 2; order++)
         {
-            TapTwice(loot.btnReceive);
+            TapTwice(screen.btnReceive);
             Assert.Equal(order, Save.Stage.Entity.receivedStageRewardOrder);
             CloseResult();
         }
-        Assert.True(loot.rewardSlots[0].slot_afterClear.Object.Active);
-        Assert.Equal(2, loot.scrollPositioner.CurrentItemIndex);
+        Assert.True(screen.rewardSlots[0].slot_afterClear.Object.Active);
+        Assert.Equal(2, screen.scrollPositioner.CurrentItemIndex);
         Assert.Empty(Errors);
     }
 
@@ -188,17 +188,17 @@ public sealed class RewardClaimTests : LobbyTestBase
         (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss, Save.Stage.Entity.receivedStageRewardOrder) = (41009, 9, 8);
         var camp = Player.Camp_Research;
         camp.AddRelicItems(100101, camp.relicInventorySize);
-        var loot = OpenView<Canvas_StageReward>();
-        Tap(loot.btnReceive, 1);
+        var screen = OpenView<Canvas_StageReward>();
+        Tap(screen.btnReceive, 1);
         Assert.Equal((EPlayerError.Camp_Research_ShelfFull, 8), (Assert.Single(Errors), Save.Stage.Entity.receivedStageRewardOrder));
         camp.DeleteRelic(camp.AllRelics[0]);
-        Tap(loot.btnReceive, 1);
+        Tap(screen.btnReceive, 1);
         CloseResult();
         Assert.Equal((9, camp.relicInventorySize), (Save.Stage.Entity.receivedStageRewardOrder, camp.AllRelics.Count));
     }
 
     [Fact]
-    public void The_patrol_pays_once_and_a_level_up_is_shown_after_its_rewards()
+    public void Patrol_rewards_are_claimed_once_and_a_level_up_is_shown_after_them()
     {
         Clock.Now += TimeSpan.FromHours(9);
         HeadlessHost.RunFor(1.1f);
@@ -206,9 +206,9 @@ public sealed class RewardClaimTests : LobbyTestBase
         var patrol = GetOpenView<Canvas_Patrol>();
         Server.LatencyFrames = 5;
         var gold = GetBalance(Gold);
-        var pile = Player.Patrol.GetCurrentTimePatrolRewards()[0].amount;
+        var patrolGold = Player.Patrol.GetCurrentTimePatrolRewards()[0].amount;
         TapTwice(GetVisiblePart(patrol.btnReceive));
-        Assert.True(GetBalance(Gold) >= gold + pile);
+        Assert.True(GetBalance(Gold) >= gold + patrolGold);
         Assert.False(patrol.btnReceive.Enable);
         CloseResult();
         CloseLevelUps();
@@ -221,8 +221,8 @@ public sealed class RewardClaimTests : LobbyTestBase
         Assert.False(UiManager.Get<Canvas_Loading>().IsActive);
         Assert.Empty(Errors);
 
-        var runs = Player.Patrol.EnergyBoostProduct;
-        Save.Product[runs.Key].boughtCount = runs.GetBuyLimit();
+        var energyBoost = Player.Patrol.EnergyBoostProduct;
+        Save.Product[energyBoost.Key].boughtCount = energyBoost.GetBuyLimit();
         Player.Currency.Set(Energy, 0);
         Tap(GetVisiblePart(boost.btnEnergy), 1);
         Assert.Equal([EPlayerError.Patrol_NoBosstEnergy], Errors);
@@ -259,41 +259,41 @@ public sealed class RewardClaimTests : LobbyTestBase
     }
 
     [Fact]
-    public void The_top_bar_shows_spending_immediately_and_income_when_it_has_flown_there()
+    public void The_top_bar_shows_spending_immediately_and_income_when_its_icon_arrives()
     {
         HeadlessHost.RunFor(1.1f); // runs the daily reset
         var top = UiManager.Get<Canvas_Top>();
-        var (gold, bar) = (GetBalance(Gold), top.profile.sliderExp.Value);
+        var (gold, expRate) = (GetBalance(Gold), top.profile.sliderExp.Value);
         Player.Add([new(Gold, 700), new(CurrencyKey.AccountExp, Player.OutgamePlayer.ExpToLevelUp / 2)]);
         Finish(Save.SaveChanges(false));
         Canvas_ItemResult.Present([new(Gold, 700), new(CurrencyKey.AccountExp, 10)]);
         HeadlessHost.RunFor(2);
-        Assert.Equal((CurrencyConverter.ToString(gold), bar), (Shown(), top.profile.sliderExp.Value));
+        Assert.Equal((CurrencyConverter.ToString(gold), expRate), (GetGoldText(), top.profile.sliderExp.Value));
         UiManager.Pop(GetOpenView<Canvas_ItemResult>(), true);
         HeadlessHost.RunFor(0.5f);
-        Assert.Equal((CurrencyConverter.ToString(gold), bar), (Shown(), top.profile.sliderExp.Value));
+        Assert.Equal((CurrencyConverter.ToString(gold), expRate), (GetGoldText(), top.profile.sliderExp.Value));
         HeadlessHost.RunFor(0.6f);
-        Assert.Equal(CurrencyConverter.ToString(gold + 700), Shown());
+        Assert.Equal(CurrencyConverter.ToString(gold + 700), GetGoldText());
         Assert.Equal(Player.OutgamePlayer.ExpRate, top.profile.sliderExp.Value, 0.01f);
 
         UiManager.Add<Canvas_Profile>();
         Player.Currency.Consume(new ItemData(Gold, 300));
         HeadlessHost.RunFor(0.5f);
-        Assert.Equal(CurrencyConverter.ToString(gold + 400), Shown());
+        Assert.Equal(CurrencyConverter.ToString(gold + 400), GetGoldText());
         Player.Currency.Add(new ItemData(Gold, 50)); // without an icon that flies to the top bar
         HeadlessHost.RunFor(0.5f);
-        Assert.Equal(CurrencyConverter.ToString(gold + 400), Shown());
+        Assert.Equal(CurrencyConverter.ToString(gold + 400), GetGoldText());
         UiManager.Pop<Canvas_Profile>();
         HeadlessHost.RunFor(1);
-        Assert.Equal(CurrencyConverter.ToString(gold + 450), Shown());
+        Assert.Equal(CurrencyConverter.ToString(gold + 450), GetGoldText());
 
         UiManager.Add<Canvas_Camp_Growth>(); // a page that doesn't cover the top bar
         Player.Currency.Add(new ItemData(Gold, 50));
         HeadlessHost.RunFor(1);
-        Assert.Equal(CurrencyConverter.ToString(gold + 500), Shown());
+        Assert.Equal(CurrencyConverter.ToString(gold + 500), GetGoldText());
         UiManager.Pop<Canvas_Camp_Growth>();
 
-        string Shown() => top.currency3.currency.text.Value;
+        string GetGoldText() => top.currency3.currency.text.Value;
     }
 
     [Fact]
@@ -311,24 +311,24 @@ public sealed class RewardClaimTests : LobbyTestBase
     }
 
     [Fact]
-    public void The_guide_mission_leads_to_its_goal_and_then_pays_once()
+    public void The_guide_mission_leads_to_its_goal_and_its_reward_is_claimed_once()
     {
-        var guide = World.Object.GetInChildren<World_GuideMission>()!;
+        var guideMission = World.Object.GetInChildren<World_GuideMission>()!;
         HeadlessHost.RunFor(1);
-        Assert.False(guide.obj_light.Active);
-        Tap(guide.btn, 1);
+        Assert.False(guideMission.obj_light.Active);
+        Tap(guideMission.btn, 1);
         Player.Stage.HandleNormalGameEnd(StageInfo.FirstStageKey, win: true, EBossType.FinalBoss);
-        Assert.True(guide.obj_light.Active);
+        Assert.True(guideMission.obj_light.Active);
         Server.LatencyFrames = 5;
         var (scrolls, reward) = (GetBalance(CurrencyKey.WeaponScroll), Table.Item[Table.Mission[67001].rewards[0]]);
         QuestProgress.Set(EQuestConditionType.achieve_equip_level, 5);
-        TapTwice(guide.btn);
+        TapTwice(guideMission.btn);
         Assert.Equal(scrolls + reward.item_amount, GetBalance(CurrencyKey.WeaponScroll));
         Assert.Equal(67002, Player.GuideMission.CurrentQuest!.QuestId);
 
         Finish(Player.GuideMission.SendRequest_CompleteCurrentMissionForce());
         World.SetStage(StageInfo.FirstStageKey);
-        Tap(guide.btn, 1); // the mission "Light Beacon 1-2"
+        Tap(guideMission.btn, 1); // the mission "Light Beacon 1-2"
         Assert.Equal(StageInfo.FirstStageKey + 1, World.stage.SelectedStage.key_number);
     }
 
@@ -342,10 +342,10 @@ public sealed class RewardClaimTests : LobbyTestBase
         }
     }
 
-    private void TapTwice(Component it)
+    private void TapTwice(Component target)
     {
-        Tap(it, 0);
-        Tap(it, 2);
+        Tap(target, 0);
+        Tap(target, 2);
     }
 
     private static void CloseResult()

@@ -6,7 +6,7 @@ namespace Emberwatch.Game.Tests.Lobby;
 /// <summary>Sound, language, profile icon and nickname.</summary>
 public sealed class SettingTests : LobbyTestBase
 {
-    private static readonly StoreProduct s_pack = new(new StoreProductDefinition("emberwatch.starter", StoreProductType.Consumable), 1.99m, "USD");
+    private static readonly StoreProduct s_storeProduct = new(new StoreProductDefinition("emberwatch.starter", StoreProductType.Consumable), 1.99m, "USD");
 
     [Fact]
     public void Switching_off_music_applies_immediately_and_is_saved()
@@ -26,11 +26,11 @@ public sealed class SettingTests : LobbyTestBase
     {
         // The store's purchase dialog survives scene changes, so its texts must be translated again.
         var store = new SimulatedSystemDialogs();
-        var asked = store.ConfirmPurchaseAsync(s_pack);
-        var english = UiManager.Get<Canvas_StoreDialog>().btn_buy.Object.GetInChildren<Text>()!.Value;
+        var confirmation = store.ConfirmPurchaseAsync(s_storeProduct);
+        var englishText = UiManager.Get<Canvas_StoreDialog>().btn_buy.Object.GetInChildren<Text>()!.Value;
         HeadlessHost.RunFor(0.5f);
         Tap(UiManager.Get<Canvas_StoreDialog>().btn_cancel);
-        Assert.False(Finish(asked));
+        Assert.False(Finish(confirmation));
 
         OpenView<Canvas_Setting>();
         Tap(GetOpenView<Canvas_Setting>().btnLanguage);
@@ -42,34 +42,34 @@ public sealed class SettingTests : LobbyTestBase
         Assert.Equal("1-1 봉화", UiManager.Get<Canvas_World>().stage.textStageName.Value);
         SelectTab(Canvas_Bottom.EBottomTab.Gear);
         GetOpenView<Canvas_EquipMain>();
-        store.ConfirmPurchaseAsync(s_pack).Forget();
-        Assert.NotEqual(english, UiManager.Get<Canvas_StoreDialog>().btn_buy.Object.GetInChildren<Text>()!.Value);
+        store.ConfirmPurchaseAsync(s_storeProduct).Forget();
+        Assert.NotEqual(englishText, UiManager.Get<Canvas_StoreDialog>().btn_buy.Object.GetInChildren<Text>()!.Value);
     }
 
     [Fact]
-    public void A_profile_picture_can_be_chosen_and_is_shown_everywhere()
+    public void A_profile_icon_can_be_selected_and_is_shown_everywhere()
     {
-        var friend = Table.CharacterProfile.Values.First(static row => row.key_number != Player.OutgamePlayer.ProfileKey && !Player.OutgamePlayer.IsProfileLocked(row.key_number));
-        var stranger = Table.CharacterProfile.Values.First(static row => Player.OutgamePlayer.IsProfileLocked(row.key_number));
-        AlertManager.SetCustomAlert(PlayerOutgamePlayer.GetAlertKey(stranger.key_number), true);
+        var unlockedProfile = Table.CharacterProfile.Values.First(static row => row.key_number != Player.OutgamePlayer.ProfileKey && !Player.OutgamePlayer.IsProfileLocked(row.key_number));
+        var lockedProfile = Table.CharacterProfile.Values.First(static row => Player.OutgamePlayer.IsProfileLocked(row.key_number));
+        AlertManager.SetCustomAlert(PlayerOutgamePlayer.GetAlertKey(lockedProfile.key_number), true);
         Tap(UiManager.Get<Canvas_Top>().btnProfile);
-        var faces = GetOpenView<Canvas_Profile>();
-        Assert.True(faces.btnUsing.Object.Active);
+        var screen = GetOpenView<Canvas_Profile>();
+        Assert.True(screen.btnUsing.Object.Active);
 
-        var slot = SlotOf(stranger);
+        var slot = FindSlot(lockedProfile);
         Assert.True(slot.obj_alert.Active);
         slot.btn.Press();
-        Assert.Equal((false, true, stranger.Desc_Localized), (slot.obj_alert.Active, faces.btnLock.Object.Active, faces.text_help.Value));
+        Assert.Equal((false, true, lockedProfile.Desc_Localized), (slot.obj_alert.Active, screen.btnLock.Object.Active, screen.text_help.Value));
 
-        SlotOf(friend).btn.Press();
+        FindSlot(unlockedProfile).btn.Press();
         Server.LatencyFrames = 5;
-        Tap(faces.btnChoose, 0);
-        Tap(faces.btnChoose, 1);
-        Assert.True(HeadlessHost.RunUntil(() => faces.btnUsing.Object.Active, 5));
-        Assert.Equal(friend.key_number, Player.OutgamePlayer.ProfileKey);
-        Assert.Same(SpriteAtlasManager.Get(friend.res_icon), UiManager.Get<Canvas_Top>().profile.imgIcon.Sprite);
+        Tap(screen.btnChoose, 0);
+        Tap(screen.btnChoose, 1);
+        Assert.True(HeadlessHost.RunUntil(() => screen.btnUsing.Object.Active, 5));
+        Assert.Equal(unlockedProfile.key_number, Player.OutgamePlayer.ProfileKey);
+        Assert.Same(SpriteAtlasManager.Get(unlockedProfile.res_icon), UiManager.Get<Canvas_Top>().profile.imgIcon.Sprite);
 
-        ProfileSlot SlotOf(CharacterProfileInfo row) => faces.profileSlots.Items.Find(it => it.Info == row)!;
+        ProfileSlot FindSlot(CharacterProfileInfo row) => screen.profileSlots.Items.Find(it => it.Info == row)!;
     }
 
     [Fact]

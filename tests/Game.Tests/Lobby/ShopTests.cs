@@ -13,30 +13,30 @@ public sealed class ShopTests : LobbyTestBase
     {
         SelectTab(Canvas_Bottom.EBottomTab.Shop);
         Shop.SetScroll(EProductCategory.Shop_Gold, 0);
-        var heap = Shop.productList_gold.productSlots.Items.Find(static slot => slot.Cache.GetCost() is not null)!;
-        var price = heap.Cache.GetCost()!.Value.amount;
+        var goldSlot = Shop.productList_gold.productSlots.Items.Find(static slot => slot.Cache.GetCost() is not null)!;
+        var price = goldSlot.Cache.GetCost()!.Value.amount;
         Player.Currency.Set(Gem, price * 2);
-        Tap(((Shop_Gold_Slot)heap).btn_currency, wait: 0.15f);
-        var (ask, gold) = (UiManager.Get<Popup_Purchase_Item>(), GetBalance(Gold));
-        Tap(ask.btn_purchase); // ignored: the pop-up has only just opened
+        Tap(((Shop_Gold_Slot)goldSlot).btn_currency, wait: 0.15f);
+        var (popup, gold) = (UiManager.Get<Popup_Purchase_Item>(), GetBalance(Gold));
+        Tap(popup.btn_purchase); // ignored: the pop-up has only just opened
         Assert.Equal(price * 2, GetBalance(Gem));
         Server.LatencyFrames = 10;
-        Tap(ask.btn_purchase, wait: 0);
-        Tap(ask.btn_purchase, wait: 1);
+        Tap(popup.btn_purchase, wait: 0);
+        Tap(popup.btn_purchase, wait: 1);
         Server.LatencyFrames = 0;
-        Assert.Equal((price, gold + heap.Cache.GetRewards().initItems[0].amount), (GetBalance(Gem), GetBalance(Gold)));
+        Assert.Equal((price, gold + goldSlot.Cache.GetRewards().initItems[0].amount), (GetBalance(Gem), GetBalance(Gold)));
         Tap(GetOpenView<Canvas_ItemResult>());
 
         Player.Currency.Set(Gem, price - 1);
-        Tap(((Shop_Gold_Slot)heap).btn_currency);
-        Tap(ask.btn_purchase);
-        Assert.Equal((price - 1, true), (GetBalance(Gem), ask.Object.Active)); // without enough gems, the dialog stays open
+        Tap(((Shop_Gold_Slot)goldSlot).btn_currency);
+        Tap(popup.btn_purchase);
+        Assert.Equal((price - 1, true), (GetBalance(Gem), popup.Object.Active)); // without enough gems, the dialog stays open
         Assert.Equal([EPlayerError._ShortCurrency], Errors);
-        ask.Destroy();
+        popup.Destroy();
     }
 
     [Fact]
-    public void The_shop_shows_the_next_step_of_each_offer()
+    public void A_purchased_product_is_replaced_by_the_next_one_of_its_group()
     {
         AddCurrency(Gold, 1_000_000);
         SelectTab(Canvas_Bottom.EBottomTab.Shop);
@@ -46,26 +46,26 @@ public sealed class ShopTests : LobbyTestBase
         Shop.RefreshCategory(EProductCategory.Shop_Gem);
         Assert.All(Shop.productList_gem.productSlots.Items, static slot => Assert.Equal(EProductSubCategory.None, slot.Cache.Info.sub_category));
 
-        var free = Shop.productList_gold.productSlots.Items.Find(static slot => slot.Cache.Info.pay_type == EPayType.Free)!.Cache;
-        while (free.GetLeftBuyCount() > 0)
-            Assert.True(Finish(free.SendRequest_TryPurchase()));
+        var freeProduct = Shop.productList_gold.productSlots.Items.Find(static slot => slot.Cache.Info.pay_type == EPayType.Free)!.Cache;
+        while (freeProduct.GetLeftBuyCount() > 0)
+            Assert.True(Finish(freeProduct.SendRequest_TryPurchase()));
         Shop.RefreshCategory(EProductCategory.Shop_Gold);
-        var next = Assert.Single(Shop.productList_gold.productSlots.Items, slot => slot.Cache.Info.group == free.Info.group).Cache;
-        Assert.True(next != free && next.GetLeftBuyCount() > 0);
+        var nextProduct = Assert.Single(Shop.productList_gold.productSlots.Items, slot => slot.Cache.Info.group == freeProduct.Info.group).Cache;
+        Assert.True(nextProduct != freeProduct && nextProduct.GetLeftBuyCount() > 0);
     }
 
     [Fact]
-    public void Missions_lead_to_the_daily_offers_and_to_the_ad_button()
+    public void The_links_of_missions_show_the_daily_offers_and_the_ad_button()
     {
-        Follow("mission_daily");
+        FollowMissionLink("mission_daily");
         Assert.Contains(TestInput.FindTappableButtons(), static button => button.Object.GetInParents<Shop_Daily_Slot>() is not null);
         SelectTab(Canvas_Bottom.EBottomTab.World);
-        Follow("mission_ad");
+        FollowMissionLink("mission_ad");
         Assert.Contains(TestInput.FindTappableButtons(), static button => button.Object.GetInParents<ButtonBase>() == Shop.gachabox_epic.btn_purchase_ad);
 
-        static void Follow(string task)
+        static void FollowMissionLink(string missionText)
         {
-            UiMove.DoMove(Table.Mission.Values.First(row => row.mission_desc == task).move_type);
+            UiMove.DoMove(Table.Mission.Values.First(row => row.mission_desc == missionText).move_type);
             HeadlessHost.RunFor(0.5f);
         }
     }
@@ -75,29 +75,29 @@ public sealed class ShopTests : LobbyTestBase
     {
         var world = UiManager.Get<Canvas_World>();
         SelectTab(Canvas_Bottom.EBottomTab.Shop);
-        var offers = OnFirstShelf();
+        var offerCount = GetSpecialOfferCount();
         SelectTab(Canvas_Bottom.EBottomTab.World);
         Finish(Player.Character.GetCache(30002)!.SendRequest_SetRankForce(CharacterCache.MaxRank));
         SelectTab(Canvas_Bottom.EBottomTab.Shop);
-        Assert.Equal(offers - 1, OnFirstShelf());
+        Assert.Equal(offerCount - 1, GetSpecialOfferCount());
         for (var visit = 0; visit < 8; visit++) // the offered package is selected at random
         {
             world.Refresh();
             Assert.Equal([false, true], world.btnCharacterPackage.Select(static button => button.Object.ActiveSelf));
         }
 
-        static int OnFirstShelf() => ((IListSource)Shop.specialOffer).GetNumberOfCells(Shop.specialOffer.scroller);
+        static int GetSpecialOfferCount() => ((IListSource)Shop.specialOffer).GetNumberOfCells(Shop.specialOffer.scroller);
     }
 
     [Fact]
     public void Skipping_a_loot_box_shows_all_its_items_once_and_doesnt_affect_the_next_loot_box()
     {
-        var ten = Player.Shop.GetProductCache(260225);
+        var tenBoxes = Player.Shop.GetProductCache(260225);
         AddCurrency(Gem, 5000);
         SelectTab(Canvas_Bottom.EBottomTab.Shop);
         for (var round = 0; round < 2; round++)
         {
-            Shop.TryPurchase(ten);
+            Shop.TryPurchase(tenBoxes);
             HeadlessHost.RunFor(0.5f);
             var lootBox = GetOpenView<Canvas_Shop_Box>();
             Tap(lootBox.btn_next, wait: 0); // ignored: the first item isn't visible yet
@@ -105,7 +105,7 @@ public sealed class ShopTests : LobbyTestBase
             Tap(lootBox.btn_skip, wait: 0.6f);
             Assert.False(lootBox.IsActive);
             var result = GetOpenView<Canvas_ItemResult>();
-            Assert.Equal(ten.Info.gacha_amount, result.slotController.rewardSlots_equipment.Count + result.slotController.rewardSlots_currency.Count);
+            Assert.Equal(tenBoxes.Info.gacha_amount, result.slotController.rewardSlots_equipment.Count + result.slotController.rewardSlots_currency.Count);
             Tap(result);
             Assert.False(result.IsActive);
         }
@@ -114,29 +114,29 @@ public sealed class ShopTests : LobbyTestBase
         Assert.False(GetOpenView<Canvas_Shop_Box>().btn_skip.Object.Active);
         // A single item is shown without a tap.
         Assert.True(HeadlessHost.RunUntil(static () => UiManager.Get<Canvas_ItemResult>().IsActive, timeout: 6));
-        var prize = GetOpenView<Canvas_ItemResult>();
-        for (var early = Time.RealNow + 0.4f; Time.RealNow < early;)
-            Tap(prize, wait: 0); // ignored: the player may still be tapping the loot box
-        Assert.True(prize.IsActive);
+        var resultWindow = GetOpenView<Canvas_ItemResult>();
+        for (var endTime = Time.RealNow + 0.4f; Time.RealNow < endTime;)
+            Tap(resultWindow, wait: 0); // ignored: the player may still be tapping the loot box
+        Assert.True(resultWindow.IsActive);
         HeadlessHost.RunFor(0.1f);
-        Tap(prize);
-        Assert.False(prize.IsActive);
+        Tap(resultWindow);
+        Assert.False(resultWindow.IsActive);
     }
 
     [Theory]
     [InlineData(0)]
     [InlineData(0.3f)]
-    public void A_double_click_buys_energy_once_and_the_window_can_be_closed_right_after(float between)
+    public void A_double_click_buys_energy_once_and_the_window_can_be_closed_right_after(float pauseSeconds)
     {
-        var jars = OpenView<Canvas_BuyEnergy>();
+        var view = OpenView<Canvas_BuyEnergy>();
         var price = Player.Currency.EnergyProduct_Gem.GetCost()!.Value.amount;
         Player.Currency.Set(Gem, 3 * price);
-        Tap(jars.btnCurrency, between);
-        Tap(jars.btnCurrency, wait: 0.5f);
+        Tap(view.btnCurrency, pauseSeconds);
+        Tap(view.btnCurrency, wait: 0.5f);
         Assert.Equal(2 * price, GetBalance(Gem));
-        Tap(jars.btnCurrency, wait: 0.1f);
-        Tap(jars.Object.Get<CloseUiViewButton>()!.button);
-        Assert.Equal((price, false), (GetBalance(Gem), jars.IsActive));
+        Tap(view.btnCurrency, wait: 0.1f);
+        Tap(view.Object.Get<CloseUiViewButton>()!.button);
+        Assert.Equal((price, false), (GetBalance(Gem), view.IsActive));
     }
 
     [Fact]
@@ -175,9 +175,9 @@ public sealed class ShopTests : LobbyTestBase
     public void Notification_dots_show_free_offers_and_affordable_upgrades()
     {
         Assert.True(AlertManager.GetAlert(eAlertType.Shop));
-        foreach (var gift in Player.Shop.GetAllProducts().Where(static product => product.Info.pay_type == EPayType.Free))
-            while (gift.GetLeftBuyCount() > 0)
-                Assert.True(Finish(gift.SendRequest_TryPurchase()));
+        foreach (var freeProduct in Player.Shop.GetAllProducts().Where(static product => product.Info.pay_type == EPayType.Free))
+            while (freeProduct.GetLeftBuyCount() > 0)
+                Assert.True(Finish(freeProduct.SendRequest_TryPurchase()));
         Assert.False(AlertManager.GetAlert(eAlertType.Shop));
         Clock.Now += TimeSpan.FromDays(1);
         HeadlessHost.RunFor(1.1f);

@@ -15,26 +15,26 @@ public sealed class UiSnapshot
     }
 
     /// <summary>All objects that appeared, disappeared or changed.</summary>
-    public HashSet<SceneObject> ChangedSince(UiSnapshot before)
+    public HashSet<SceneObject> FindChangesSince(UiSnapshot before)
     {
         var changed = new HashSet<SceneObject>();
-        foreach (var (it, looks) in _contents)
-            if (before._contents.GetValueOrDefault(it) != looks)
-                changed.Add(it);
-        foreach (var it in before._contents.Keys)
-            if (!_contents.ContainsKey(it))
-                changed.Add(it);
+        foreach (var (sceneObject, content) in _contents)
+            if (before._contents.GetValueOrDefault(sceneObject) != content)
+                changed.Add(sceneObject);
+        foreach (var sceneObject in before._contents.Keys)
+            if (!_contents.ContainsKey(sceneObject))
+                changed.Add(sceneObject);
         return changed;
     }
 
-    private void Add(SceneObject it)
+    private void Add(SceneObject sceneObject)
     {
-        if (!it.Active)
+        if (!sceneObject.Active)
             return;
-        _contents[it] = it.Get<Text>()?.Value ?? it.Get<Image>()?.Sprite?.Name ?? "";
-        if (it.Get<ScrollView>() is not null || it.Get<WorldView>() is not null)
-            _contents[it] += it.Children.Count > 0 ? it.Children[0].LocalPosition.ToString() : "";
-        foreach (var child in it.Children)
+        _contents[sceneObject] = sceneObject.Get<Text>()?.Value ?? sceneObject.Get<Image>()?.Sprite?.Name ?? "";
+        if (sceneObject.Get<ScrollView>() is not null || sceneObject.Get<WorldView>() is not null)
+            _contents[sceneObject] += sceneObject.Children.Count > 0 ? sceneObject.Children[0].LocalPosition.ToString() : "";
+        foreach (var child in sceneObject.Children)
             Add(child);
     }
 }

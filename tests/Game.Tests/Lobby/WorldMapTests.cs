@@ -10,7 +10,7 @@ public sealed class WorldMapTests : LobbyTestBase
     private static Canvas_World World => UiManager.Get<Canvas_World>();
 
     [Fact]
-    public void Hasty_taps_start_the_chosen_battle_and_pay_once()
+    public void Repeated_taps_start_the_selected_battle_and_pay_once()
     {
         HeadlessHost.RunFor(1.1f); // runs the first daily reset
         World.SetStage(41002);
@@ -64,23 +64,23 @@ public sealed class WorldMapTests : LobbyTestBase
         GameManager.Instance.ClearAccount();
         EnterLobby();
         Assert.Equal(41013, World.stage.SelectedStage.key_number);
-        var vigil = OpenView<Canvas_Challenge_Survival>();
-        Assert.Contains("18", vigil.text_currentStep.Value, StringComparison.Ordinal);
+        var screen = OpenView<Canvas_Challenge_Survival>();
+        Assert.Contains("18", screen.text_currentStep.Value, StringComparison.Ordinal);
     }
 
     [Fact]
     public void Unknown_entries_of_a_newer_version_stay_in_the_save_and_the_lobby_still_works()
     {
-        var (beacon, face, currency) = (StageInfo.LastStageKey + 1, 12345, 199999);
-        (Save.Stage.Entity.triedStage, Save.Player.Entity.profile) = (beacon, face);
-        Save.Currency.Add(new CurrencyData(currency, 7));
+        var (unknownStage, unknownProfile, unknownCurrency) = (StageInfo.LastStageKey + 1, 12345, 199999);
+        (Save.Stage.Entity.triedStage, Save.Player.Entity.profile) = (unknownStage, unknownProfile);
+        Save.Currency.Add(new CurrencyData(unknownCurrency, 7));
         Finish(Save.SaveChanges(false));
         LogIn();
         EnterLobby();
         SelectTab(Canvas_Bottom.EBottomTab.Gear);
         OpenView<Canvas_Bag>();
         Assert.Equal(StageInfo.LastStageKey, Player.Stage.GetHighestClearedStageKey());
-        Assert.Equal((beacon, face, 7), (Save.Stage.Entity.triedStage, Save.Player.Entity.profile, GetBalance(currency)));
+        Assert.Equal((unknownStage, unknownProfile, 7), (Save.Stage.Entity.triedStage, Save.Player.Entity.profile, GetBalance(unknownCurrency)));
     }
 
     [Fact]
@@ -94,7 +94,7 @@ public sealed class WorldMapTests : LobbyTestBase
     }
 
     [Fact]
-    public void Of_each_kind_of_package_one_is_offered_until_all_are_bought()
+    public void One_package_of_each_kind_is_offered_until_all_are_bought()
     {
         Assert.Equal([true, false, false], World.btnPackage.Select(static it => it.Object.Active));
         MarkAsBought(260001);
@@ -131,7 +131,7 @@ public sealed class WorldMapTests : LobbyTestBase
     }
 
     [Fact]
-    public void Returning_to_the_lobby_plays_its_music_and_the_camp_has_its_own()
+    public void The_lobby_and_the_camp_play_their_own_music()
     {
         SoundController.Instance.PlaySoundByKey(420005); // the victory music
         EnterLobby();
@@ -144,10 +144,10 @@ public sealed class WorldMapTests : LobbyTestBase
         static string Music() => Bramwick.Sounds.SoundManager.Instance.MusicSources[1].source.Clip!.Name;
     }
 
-    private static void MarkAsBought(params int[] products)
+    private static void MarkAsBought(params int[] productKeys)
     {
-        foreach (var product in products)
-            Save.Product.Add(new ProductData { key = product, boughtCount = 1 });
+        foreach (var productKey in productKeys)
+            Save.Product.Add(new ProductData { key = productKey, boughtCount = 1 });
     }
 }
 
@@ -155,25 +155,25 @@ public sealed class WorldMapTests : LobbyTestBase
 public sealed class LockedContentTests() : LobbyTestBase(level: 1)
 {
     [Fact]
-    public void Locked_content_shows_when_it_unlocks_and_unlocks_with_the_level()
+    public void Locked_content_shows_its_unlock_level_and_unlocks_at_that_level()
     {
         var world = UiManager.Get<Canvas_World>();
         Assert.False(world.btnPatrol.Object.Active);
-        var door = world.btnPatrol.Object.Parent!.Get<LockActivator>()!;
-        Tap(door.btn!);
+        var lockActivator = world.btnPatrol.Object.Parent!.Get<LockActivator>()!;
+        Tap(lockActivator.btn!);
         Assert.NotNull(UiManager.StaticRoot.toastMessage.GetInChildren<ToastMessage>());
         Assert.False(IsOpen<Canvas_Patrol>());
 
         Player.OutgamePlayer.LevelUp(2);
         HeadlessHost.RunFor(0.5f);
-        Assert.True(door.obj_lock!.Active); // the unlock animation waits until the level-up window is closed
+        Assert.True(lockActivator.obj_lock!.Active); // the unlock animation waits until the level-up window is closed
         Assert.True(HeadlessHost.RunUntil(() =>
         {
             if (UiManager.TopView is { } window)
                 UiManager.Pop(window, true);
             return world.btnPatrol.Object.Active;
         }));
-        Assert.False(door.obj_lock.Active);
+        Assert.False(lockActivator.obj_lock.Active);
     }
 
     [Theory]
@@ -181,10 +181,10 @@ public sealed class LockedContentTests() : LobbyTestBase(level: 1)
     [InlineData("openui_equipment", false, Canvas_Bottom.EBottomTab.World)]
     [InlineData("openui_world", true, Canvas_Bottom.EBottomTab.World)]
     [InlineData("nowhere", false, Canvas_Bottom.EBottomTab.World)]
-    public void A_link_to_locked_content_doesnt_lead_there(string destination, bool closesWindows, Canvas_Bottom.EBottomTab tab)
+    public void A_link_to_locked_content_doesnt_open_it(string moveType, bool closesWindows, Canvas_Bottom.EBottomTab tab)
     {
         UiManager.Add<Canvas_Noti>();
-        UiMove.DoMove(destination);
+        UiMove.DoMove(moveType);
         HeadlessHost.RunFor(0.5f);
         Assert.Equal((!closesWindows, tab), (IsOpen<Canvas_Noti>(), UiManager.Get<Canvas_Bottom>().CurSlot!.TabType));
     }

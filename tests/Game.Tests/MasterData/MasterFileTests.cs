@@ -130,10 +130,10 @@ public sealed class MasterFileTests : IDisposable
         cancel.Cancel();
         Assert.ThrowsAny<OperationCanceledException>(() => HeadlessHost.RunUntilCompleted(update));
 
-        using var atOnce = new CancellationTokenSource();
-        update = TestManager.UpdateMasterAsync(atOnce.Token);
+        using var cancelAtStart = new CancellationTokenSource();
+        update = TestManager.UpdateMasterAsync(cancelAtStart.Token);
         Assert.Equal(1, TestManager.ActiveCount);
-        atOnce.Cancel();
+        cancelAtStart.Cancel();
         Assert.ThrowsAny<OperationCanceledException>(() => HeadlessHost.RunUntilCompleted(update));
         Assert.Equal(0, TestManager.ActiveCount);
     }
@@ -171,19 +171,19 @@ public sealed class MasterFileTests : IDisposable
     [Fact]
     public void A_full_cache_evicts_the_least_recently_used_entry()
     {
-        var gone = new List<string>();
-        var cache = new LRUCache<int, string>(2, gone.Add);
+        var evicted = new List<string>();
+        var cache = new LRUCache<int, string>(2, evicted.Add);
         cache.Add(1, "one");
         cache.Add(2, "two");
         Assert.True(cache.TryGetValue(1, out _) && cache.ContainsKey(2));
         cache.Add(3, "three");
         cache.Add(1, "uno");
         cache.Add(4, "four");
-        Assert.Equal(["two", "three"], gone);
+        Assert.Equal(["two", "three"], evicted);
         Assert.True(cache.Remove(4) && cache.Remove(1) && !cache.Remove(1));
         cache.Add(5, "five");
         cache.Clear();
-        Assert.Equal(["two", "three", "four", "uno", "five"], gone);
+        Assert.Equal(["two", "three", "four", "uno", "five"], evicted);
         Assert.Equal(0, cache.Count);
         Assert.Throws<ArgumentOutOfRangeException>(static () => new LRUCache<int, string>(0, null));
     }

@@ -33,14 +33,14 @@ public sealed class RowReferencesTests : IDisposable
     {
         var rows = File.ReadAllLines(GetTablePath(table));
         var name = new Regex($"(?<=\"{column}\":\\[?\"?)[\\w./]+");
-        var at = Array.FindIndex(rows, name.IsMatch);
-        var wrong = name.Match(rows[at]) + "9";
-        rows[at] = name.Replace(rows[at], wrong);
+        var lineIndex = Array.FindIndex(rows, name.IsMatch);
+        var misspelledName = name.Match(rows[lineIndex]) + "9";
+        rows[lineIndex] = name.Replace(rows[lineIndex], misspelledName);
         Table.LoadFromJson(it => it == table ? string.Join('\n', rows) : File.ReadAllText(GetTablePath(it)));
 
         var fault = Assert.Single(CheckCommand.FindMissingReferences());
-        Assert.StartsWith($"content/tables/{table}.json({at + 1}): ", fault);
-        Assert.Contains(wrong, fault);
+        Assert.StartsWith($"content/tables/{table}.json({lineIndex + 1}): ", fault);
+        Assert.Contains(misspelledName, fault);
     }
 
     [Theory]

@@ -11,11 +11,11 @@ public class ShippedTableTests
     {
         GameContent.MountContent();
         await Table.LoadAsync();
-        var packed = Tables();
+        var packed = SerializeTables();
         Table.LoadFromJson(Path.Combine(GameContent.Root, "content", "tables"));
-        Assert.Equal(Tables(), packed);
+        Assert.Equal(SerializeTables(), packed);
         Assert.DoesNotContain("{}", packed);
 
-        static IEnumerable<string> Tables() => [.. typeof(Table).GetProperties().Select(static it => JsonSerializer.Serialize(it.GetValue(null), s_fields))];
+        static IEnumerable<string> SerializeTables() => [.. typeof(Table).GetProperties().Select(static it => JsonSerializer.Serialize(it.GetValue(null), s_fields))];
     }
 }

@@ -51,12 +51,12 @@ public class TableTests
     [InlineData("monster", """{"key_number":7},{"key_number":8},{"key_number":7}""", 3, "", "duplicate key 7")]
     [InlineData("monster", """{"key_number":7},null""", 2, "", "the row is null")]
     [InlineData("const", """{"key_number":1,"const_name":"player_revive_max","const_value":"7.5"}""", 1, "const_value", "player_revive_max")]
-    public void An_error_names_table_row_and_field(string table, string rows, int row, string field, string says)
+    public void An_error_names_table_row_and_field(string table, string rows, int row, string field, string expectedMessage)
     {
         var error = Assert.Throws<TableException>(() => Load((table, rows)));
         Assert.Equal(("Json/" + table, row, field), (error.Table, error.RowNumber, error.Field));
         Assert.StartsWith($"Table Json/{table}, row {row}", error.Message);
-        Assert.Contains(says, error.Message);
+        Assert.Contains(expectedMessage, error.Message);
     }
 
     [Fact]

@@ -68,13 +68,13 @@ public sealed class AccountSwitchTests : OnlineGameTestBase
         Finish(GameManager.Instance.LinkFederation(ELoginType.Apple));
         RestartGame();
         var player = Player.UID;
-        var usual = Player.DefaultErrorHandler;
+        var previousHandler = Player.DefaultErrorHandler;
         Player.SetDefaultErrorHandler(static error => throw new InvalidOperationException($"Unexpected error for the player: {error}."));
         PageInput.Enqueue("Cancel");
         var deletion = GameManager.Instance.DeleteAccount();
         UiManager.Get<Canvas_SocialPopup>().btn_idDelete.button!.Press();
         Finish(deletion);
-        Player.SetDefaultErrorHandler(usual);
+        Player.SetDefaultErrorHandler(previousHandler);
         RestartGame();
         Assert.Equal((player, ELoginType.Apple), (Player.UID, GameManager.Instance.LoginType.Value));
     }
@@ -83,7 +83,7 @@ public sealed class AccountSwitchTests : OnlineGameTestBase
     [InlineData("preferences.json")]
     [InlineData("preferences.key")]
     [InlineData("keychain.json")]
-    public void After_losing_a_device_file_the_player_is_restored_without_a_dialog(string lost)
+    public void After_losing_a_device_file_the_player_is_restored_without_a_dialog(string file)
     {
         var player = Player.UID;
         Finish(GameManager.Instance.LinkFederation(ELoginType.Google));
@@ -92,7 +92,7 @@ public sealed class AccountSwitchTests : OnlineGameTestBase
             RestartGame();
             Finish(LocalServices.StopAsync());
             Preferences.Flush();
-            File.Delete(Storage.GetPath(lost));
+            File.Delete(Storage.GetPath(file));
             RestartGame();
             Assert.Equal(player, Player.UID);
             Finish(GameManager.Instance.LinkFederation(ELoginType.Google));

@@ -27,8 +27,8 @@ public sealed class ForgeryTests : ServiceTestBase
         Assert.NotEqual(0, GetErrorCode("/identity/signin", ("provider", "google.com"), ("token", token)));
         Assert.NotEqual(0, GetErrorCode("/identity/link", ("refresh_token", token), ("provider", "google.com"), ("token", (string)google["id_token"]!)));
 
-        static int LogIn(string proof) => GetErrorCode("/api/accounts/v3/firebase/login",
-            ("app_id", "1002"), ("app_key", PlatformSettings.Current.AppKey), ("app_secret", PlatformSettings.Current.AppSecret), ("provider", "GUEST"), ("provider_jwt", proof));
+        static int LogIn(string idToken) => GetErrorCode("/api/accounts/v3/firebase/login",
+            ("app_id", "1002"), ("app_key", PlatformSettings.Current.AppKey), ("app_secret", PlatformSettings.Current.AppSecret), ("provider", "GUEST"), ("provider_jwt", idToken));
     }
 
     [Fact]
@@ -59,14 +59,14 @@ public sealed class ForgeryTests : ServiceTestBase
     [InlineData("/terms.html")]
     public void Only_the_game_that_started_the_services_can_call_them(string path)
     {
-        using var stranger = new HttpClient(new SocketsHttpHandler { UseProxy = false, SslOptions = { RemoteCertificateValidationCallback = static (_, _, _, _) => true } });
-        foreach (var word in new[] { null, "", "word", NetSettings.Current.LaunchToken[1..] })
+        using var client = new HttpClient(new SocketsHttpHandler { UseProxy = false, SslOptions = { RemoteCertificateValidationCallback = static (_, _, _, _) => true } });
+        foreach (var launchToken in new[] { null, "", "word", NetSettings.Current.LaunchToken[1..] })
         {
-            using var call = new HttpRequestMessage(HttpMethod.Post, PlatformSettings.DefaultHost + path) { Content = new StringContent("account=104110001&product=emberwatch.starter&member=1") };
-            if (word is not null)
-                call.Headers.Add(LocalServices.LaunchTokenHeader, word);
-            using var answer = stranger.Send(call);
-            Assert.Equal(HttpStatusCode.Forbidden, answer.StatusCode);
+            using var request = new HttpRequestMessage(HttpMethod.Post, PlatformSettings.DefaultHost + path) { Content = new StringContent("account=104110001&product=emberwatch.starter&member=1") };
+            if (launchToken is not null)
+                request.Headers.Add(LocalServices.LaunchTokenHeader, launchToken);
+            using var response = client.Send(request);
+            Assert.Equal(HttpStatusCode.Forbidden, response.StatusCode);
         }
     }
 

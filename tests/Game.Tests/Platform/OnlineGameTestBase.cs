@@ -25,8 +25,8 @@ public abstract class OnlineGameTestBase : ServiceTestBase
     /// <returns>The index of that call.</returns>
     protected int FailOnce(Random random, int callCount)
     {
-        var (fails, calls) = (random.Next(callCount), 0);
-        PlatformFailure = _ => calls++ != fails ? null : random.Next(2) == 0 ? Server.Platform.SimulatedFailure.Disconnection : Server.Platform.SimulatedFailure.LostResponse;
-        return fails;
+        var (failingIndex, index) = (random.Next(callCount), 0);
+        PlatformFailure = _ => index++ != failingIndex ? null : random.Next(2) == 0 ? Server.Platform.SimulatedFailure.Disconnection : Server.Platform.SimulatedFailure.LostResponse;
+        return failingIndex;
     }
 }

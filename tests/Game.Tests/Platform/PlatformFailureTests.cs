@@ -16,11 +16,11 @@ public sealed class PlatformFailureTests : ServiceTestBase
     [InlineData(MaintenanceScope.EveryApp, true, true, false)]
     [InlineData(MaintenanceScope.ThisApp, false, true, true)]
     [InlineData(MaintenanceScope.ThisAppAlone, true, true, false)]
-    public void Maintenance_applies_to_the_given_apps_and_may_stop_the_game(MaintenanceScope? of, bool mayPlay, bool concerned, bool stops)
+    public void Maintenance_applies_to_the_given_apps_and_may_stop_the_game(MaintenanceScope? of, bool isPlayable, bool isAffected, bool isGameStopped)
     {
-        Maintenance = of is { } whom ? new MaintenanceNotice(whom, mayPlay, "New wood", "The fire is out for an hour.", "10:00", "11:00") : null;
-        var found = Finish(TarnSdk.Inspection.CheckAsync());
-        Assert.Equal((concerned, stops, concerned ? "New wood" : null), (found.Inspection, found.KillApp, found.Title));
+        Maintenance = of is { } affectedApps ? new MaintenanceNotice(affectedApps, isPlayable, "New wood", "The fire is out for an hour.", "10:00", "11:00") : null;
+        var result = Finish(TarnSdk.Inspection.CheckAsync());
+        Assert.Equal((isAffected, isGameStopped, isAffected ? "New wood" : null), (result.Inspection, result.KillApp, result.Title));
     }
 
     [Fact]
@@ -28,8 +28,8 @@ public sealed class PlatformFailureTests : ServiceTestBase
     {
         Maintenance = new MaintenanceNotice(MaintenanceScope.ThisAppAlone, true, "", "", "", "");
         PlatformFailure = static path => path.StartsWith("/api/routine", StringComparison.Ordinal) ? Server.Platform.SimulatedFailure.RespondWithError("E1", "no") : null;
-        var found = Finish(TarnSdk.Inspection.CheckAsync());
-        Assert.True(found.Inspection && found.KillApp);
+        var result = Finish(TarnSdk.Inspection.CheckAsync());
+        Assert.True(result.Inspection && result.KillApp);
     }
 
     public static TheoryData<string, SimulatedFailure, Type?> Failures => new()
@@ -45,14 +45,14 @@ public sealed class PlatformFailureTests : ServiceTestBase
 
     [Theory]
     [MemberData(nameof(Failures))]
-    public void A_login_succeeds_once_the_platform_works_again(string service, SimulatedFailure trouble, Type? error)
+    public void A_login_succeeds_once_the_platform_works_again(string service, SimulatedFailure failure, Type? error)
     {
         Assert.NotEmpty(service);
-        var patience = Vey.Engine.Tarn.Service.TarnHttp.Timeout;
+        var previousTimeout = Vey.Engine.Tarn.Service.TarnHttp.Timeout;
         Vey.Engine.Tarn.Service.TarnHttp.Timeout = TimeSpan.FromSeconds(1);
         try
         {
-            PlatformFailure = path => path.EndsWith("/login", StringComparison.Ordinal) ? trouble : null;
+            PlatformFailure = path => path.EndsWith("/login", StringComparison.Ordinal) ? failure : null;
             var caught = Assert.ThrowsAny<Exception>(() => Finish(TarnSdk.Auth.LoginByFirebaseGuestAsync()));
             Assert.True(error is null || caught.GetType() == error, caught.ToString());
             Assert.False(TarnSdk.Auth.IsLogin);
@@ -61,7 +61,7 @@ public sealed class PlatformFailureTests : ServiceTestBase
         }
         finally
         {
-            Vey.Engine.Tarn.Service.TarnHttp.Timeout = patience;
+            Vey.Engine.Tarn.Service.TarnHttp.Timeout = previousTimeout;
         }
     }
 }

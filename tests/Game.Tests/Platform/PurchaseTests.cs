@@ -49,15 +49,15 @@ public sealed class PurchaseTests : OnlineGameTestBase
     [InlineData("cancelled")]
     [InlineData("declined")]
     [InlineData("payment deferred")]
-    public void An_unpaid_purchase_delivers_nothing_and_doesnt_block_the_next_one(string how)
+    public void An_unpaid_purchase_delivers_nothing_and_doesnt_block_the_next_one(string reason)
     {
-        ConfirmsPurchases = how != "cancelled";
-        IsPaymentDelayed = how == "payment deferred";
-        PlatformFailure = path => how == "declined" && path == "/store/buy" ? Server.Platform.SimulatedFailure.RespondWithError("5", "PaymentDeclined") : null;
+        ConfirmsPurchases = reason != "cancelled";
+        IsPaymentDeferred = reason == "payment deferred";
+        PlatformFailure = path => reason == "declined" && path == "/store/buy" ? Server.Platform.SimulatedFailure.RespondWithError("5", "PaymentDeclined") : null;
         Assert.False(Buy());
         RestartGame();
         Assert.Empty(Player.Mail.MailCaches);
-        if (how == "payment deferred")
+        if (reason == "payment deferred")
             return; // the store holds the purchase until it is paid
         (ConfirmsPurchases, PlatformFailure) = (true, null);
         Assert.True(Buy());
@@ -208,17 +208,17 @@ public sealed class PurchaseTests : OnlineGameTestBase
             }
             return null;
         };
-        var open = Finish(TarnSdk.Purchase.GetPendingProductsAsync()).Single().PayId;
-        var first = TarnSdk.Purchase.ConfirmPendingPurchaseAsync(open);
+        var payId = Finish(TarnSdk.Purchase.GetPendingProductsAsync()).Single().PayId;
+        var first = TarnSdk.Purchase.ConfirmPendingPurchaseAsync(payId);
         Finish(Async.Until(() => isHalfDone));
-        var both = Task.WhenAll(first, TarnSdk.Purchase.ConfirmPendingPurchaseAsync(open));
+        var both = Task.WhenAll(first, TarnSdk.Purchase.ConfirmPendingPurchaseAsync(payId));
         second.Set();
         Assert.Equal([true, true], Finish(both));
     }
 
     protected override void OnRequest(string path) => TakeSnapshot("before " + path);
 
-    protected override void OnResponse(string path, string answer)
+    protected override void OnResponse(string path, string response)
     {
         _isPaid |= path == "/store/buy";
         TakeSnapshot("after " + path);
@@ -250,7 +250,7 @@ public sealed class PurchaseTests : OnlineGameTestBase
     }
 
     /// <summary>Copies all files on disk, which is what the game would leave behind if it were killed now.</summary>
-    private void TakeSnapshot(string at)
+    private void TakeSnapshot(string step)
     {
         lock (_snapshots) // the services handle calls in parallel
         {
@@ -259,7 +259,7 @@ public sealed class PurchaseTests : OnlineGameTestBase
             var copy = Path.Combine(Folder, "ends", _snapshots.Count.ToString());
             while (!TryCopyFiles(copy))
                 Thread.Yield();
-            _snapshots.Add((at, copy, _isPaid));
+            _snapshots.Add((step, copy, _isPaid));
         }
     }
 

@@ -84,7 +84,7 @@ public sealed class RandomAccountTests : OnlineGameTestBase
         _wasAsked = false;
         var player = Player.UID;
         ChosenAccount = s_accounts[random.Next(s_accounts.Length)];
-        var fails = FailOnce(random, 30);
+        var failingCall = FailOnce(random, 30);
         var linking = GameManager.Instance.LinkFederation(ELoginType.Google);
         if (random.Next(3) == 0)
         {
@@ -107,7 +107,7 @@ public sealed class RandomAccountTests : OnlineGameTestBase
         var popup = UiManager.Get<Canvas_SocialPopup>();
         if (!popup.IsActive)
         {
-            AddToLog($"can't sign in as {ChosenAccount}, call {fails} failed");
+            AddToLog($"can't sign in as {ChosenAccount}, call {failingCall} failed");
             _linkedPlayers.Clear();
             return player;
         }
@@ -148,10 +148,10 @@ public sealed class RandomAccountTests : OnlineGameTestBase
         var product = Player.Shop.GetProductCache(random.Next(2) == 0 ? 260001 : PlayerEventGrowth.PASS_PRODUCT_KEY);
         product.ResetBoughtCount();
         _buyer = Player.UID;
-        var fails = FailOnce(random, 12);
+        var failingCall = FailOnce(random, 12);
         var bought = Finish(product.SendRequest_TryPurchase());
         PlatformFailure = null;
-        AddToLog($"buys {product.Key}: {bought}, call {fails} failed");
+        AddToLog($"buys {product.Key}: {bought}, call {failingCall} failed");
     }
 
     private void EarnGold(Random random)
@@ -163,11 +163,11 @@ public sealed class RandomAccountTests : OnlineGameTestBase
 
     private void AddToLog(string action) => _log.Add($"{Player.UID} ({GameManager.Instance.LoginType.Value}) {action}");
 
-    private void Check(bool isSo, string otherwise) => Assert.True(isSo, $"The player {otherwise}, after:\n{string.Join('\n', _log)}");
+    private void Check(bool condition, string problem) => Assert.True(condition, $"The player {problem}, after:\n{string.Join('\n', _log)}");
 
-    protected override void OnResponse(string path, string answer)
+    protected override void OnResponse(string path, string response)
     {
-        if (path == "/store/buy" && answer.Contains("\"000\"", StringComparison.Ordinal))
+        if (path == "/store/buy" && response.Contains("\"000\"", StringComparison.Ordinal))
             _paymentCounts[_buyer] = _paymentCounts.GetValueOrDefault(_buyer) + 1;
     }
 }

@@ -21,7 +21,7 @@ public sealed class RandomPurchaseTests : OnlineGameTestBase
         {
             var product = Player.Shop.GetProductCache(products[random.Next(products.Length)]);
             product.ResetBoughtCount();
-            var fails = FailOnce(random, 12);
+            var failingCall = FailOnce(random, 12);
             ConfirmsPurchases = random.Next(6) > 0;
             var buying = product.SendRequest_TryPurchase();
             switch (random.Next(4))
@@ -32,18 +32,18 @@ public sealed class RandomPurchaseTests : OnlineGameTestBase
                         HeadlessHost.RunFrames();
                         Thread.Sleep(2);
                     }
-                    _log.Add($"{product.Key} {ConfirmsPurchases} and title, {fails}");
+                    _log.Add($"{product.Key} {ConfirmsPurchases} and title, {failingCall}");
                     PlatformFailure = null;
                     GameManager.Instance.Restart();
                     Finish(Async.Until(static () => GameManager.Instance.IsInitialized));
                     break;
                 case 1:
-                    _log.Add($"{product.Key} {ConfirmsPurchases} {Finish(buying)} and restart, {fails}");
+                    _log.Add($"{product.Key} {ConfirmsPurchases} {Finish(buying)} and restart, {failingCall}");
                     PlatformFailure = null;
                     RestartGame();
                     break;
                 default:
-                    _log.Add($"{product.Key} {ConfirmsPurchases} {Finish(buying)}, {fails}");
+                    _log.Add($"{product.Key} {ConfirmsPurchases} {Finish(buying)}, {failingCall}");
                     PlatformFailure = null;
                     break;
             }
@@ -53,9 +53,9 @@ public sealed class RandomPurchaseTests : OnlineGameTestBase
         Assert.True(_paymentCount == Player.DbContext.Mail.Count, $"{_paymentCount} paid, {Player.DbContext.Mail.Count} gifts:\n{string.Join('\n', _log)}");
     }
 
-    protected override void OnResponse(string path, string answer)
+    protected override void OnResponse(string path, string response)
     {
-        if (path == "/store/buy" && answer.Contains("\"000\"", StringComparison.Ordinal))
+        if (path == "/store/buy" && response.Contains("\"000\"", StringComparison.Ordinal))
             _paymentCount++;
     }
 }

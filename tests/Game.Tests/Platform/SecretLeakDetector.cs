@@ -26,16 +26,16 @@ internal sealed class SecretLeakDetector
         };
     }
 
-    /// <param name="answer">JSON, or an HTML page with a form.</param>
-    public void Add(string answer)
+    /// <param name="response">JSON, or an HTML page with a form.</param>
+    public void Add(string response)
     {
         lock (_secrets)
-            if (answer.StartsWith('{'))
-                _secrets.UnionWith(JObject.Parse(answer).Descendants().OfType<JProperty>()
+            if (response.StartsWith('{'))
+                _secrets.UnionWith(JObject.Parse(response).Descendants().OfType<JProperty>()
                     .Where(static member => s_secretFields.Contains(member.Name) && member.Value.Type == JTokenType.String && ((string)member.Value!).Length > 6)
                     .Select(static member => (string)member.Value!));
             else
-                _secrets.UnionWith(WebPage.Parse(answer).Fields.Where(static field => s_secretFields.Contains(field.Name)).Select(static field => field.Value));
+                _secrets.UnionWith(WebPage.Parse(response).Fields.Where(static field => s_secretFields.Contains(field.Name)).Select(static field => field.Value));
     }
 
     public void Add(IEnumerable<string> secrets)
@@ -47,11 +47,11 @@ internal sealed class SecretLeakDetector
     public void AssertNoLeaks()
     {
         Log.Sink = _originalSink;
-        var places = Directory.EnumerateFiles(_folder, "*", SearchOption.AllDirectories)
+        var sources = Directory.EnumerateFiles(_folder, "*", SearchOption.AllDirectories)
             .Select(path => (Source: Path.GetRelativePath(_folder, path), Text: Encoding.Latin1.GetString(File.ReadAllBytes(path)))).Append(("the log", _log.ToString())).ToList();
         foreach (var secret in _secrets)
             foreach (var form in GetEncodings(secret))
-                foreach (var (place, text) in places)
+                foreach (var (place, text) in sources)
                     Assert.False(text.Contains(form, StringComparison.Ordinal), $"{place} contains the secret {form[..6]}...");
     }
 

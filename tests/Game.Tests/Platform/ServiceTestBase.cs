@@ -26,7 +26,7 @@ public abstract class ServiceTestBase : SystemDialogs, IDisposable
         LocalServices.ConfigureOptions = options => options with
         {
             GetMaintenance = () => Maintenance,
-            IsPaymentDeferred = _ => IsPaymentDelayed,
+            IsPaymentDeferred = _ => IsPaymentDeferred,
             FindSimulatedCallError = method => ServerFailure?.Invoke(method),
             FindSimulatedPlatformFailure = path =>
             {
@@ -52,7 +52,7 @@ public abstract class ServiceTestBase : SystemDialogs, IDisposable
     /// <summary>Simulated errors of the game server, by method.</summary>
     protected Func<string, CallException?>? ServerFailure { get; set; }
 
-    protected bool IsPaymentDelayed { get; set; }
+    protected bool IsPaymentDeferred { get; set; }
 
     /// <summary>The account that the player picks; null to cancel.</summary>
     protected string? ChosenAccount { get; set; } = "Rowan";
@@ -77,7 +77,7 @@ public abstract class ServiceTestBase : SystemDialogs, IDisposable
     protected virtual void OnRequest(string path) { }
 
     /// <summary>Called when a request was handled, but its response isn't sent yet.</summary>
-    protected virtual void OnResponse(string path, string answer) { }
+    protected virtual void OnResponse(string path, string response) { }
 
     /// <summary>Called at each step of a call to the game server.</summary>
     protected virtual void OnServerStep(string method, CallStep step) { }
@@ -115,14 +115,14 @@ public abstract class ServiceTestBase : SystemDialogs, IDisposable
         protected override void DisplayPage(WebPage page, string anchor)
         {
             test.ShownPages.Add(anchor.Length > 0 ? $"{page.Title}, {anchor}" : page.Title);
-            while (test.PageInput.TryDequeue(out var words))
+            while (test.PageInput.TryDequeue(out var input))
             {
-                if (words == "back")
+                if (input == "back")
                 {
                     MainThread.Post(GoBack);
                     return;
                 }
-                var block = page.Blocks.First(block => block.Element is PageElement.Link or PageElement.Check or PageElement.Submit && block.Text == words);
+                var block = page.Blocks.First(block => block.Element is PageElement.Link or PageElement.Check or PageElement.Submit && block.Text == input);
                 if (block.Element == PageElement.Check)
                 {
                     _checkedFields.Add((block.Name, block.Value));

@@ -59,13 +59,13 @@ public sealed class SlowServiceTests : OnlineGameTestBase
         ClaimPatrol();
         UiManager.Pop<Canvas_ItemResult>();
         RunFor(0.3f);
-        var fire = UiManager.Add<Canvas_EquipMerge>();
+        var mergeScreen = UiManager.Add<Canvas_EquipMerge>();
         foreach (var piece in Player.Equipment.Inventory.FindAll(static it => it.Key == Axe))
-            fire.OnClick_MergeInvSlot(fire.invSlots.Items.Find(row => row.Accessory == piece.Equipment)!);
-        fire.OnClick_Merge().Forget();
-        var chest = UiManager.Add<Canvas_StageReward>();
+            mergeScreen.OnClick_MergeInvSlot(mergeScreen.invSlots.Items.Find(row => row.Accessory == piece.Equipment)!);
+        mergeScreen.OnClick_Merge().Forget();
+        var rewardScreen = UiManager.Add<Canvas_StageReward>();
         RunFor(0.2f);
-        TestInput.Tap(chest.btnReceive, 0);
+        TestInput.Tap(rewardScreen.btnReceive, 0);
         UiManager.Clear();
         RunFor(0.3f);
         _failsNextSave = true;
@@ -85,7 +85,7 @@ public sealed class SlowServiceTests : OnlineGameTestBase
     [Theory]
     [InlineData(3, Canvas_Bottom.EBottomTab.MyRoom)]
     [InlineData(6, Canvas_Bottom.EBottomTab.Challenge)]
-    public void A_level_up_is_shown_before_its_unlock_animation_and_the_tutorial_pointer_stays(int level, Canvas_Bottom.EBottomTab opened)
+    public void A_level_up_is_shown_before_its_unlock_animation_and_the_tutorial_pointer_stays(int level, Canvas_Bottom.EBottomTab unlockedTab)
     {
         EnterLobby(level);
         ClaimPatrol();
@@ -95,9 +95,9 @@ public sealed class SlowServiceTests : OnlineGameTestBase
         _openedWindows.Clear();
         CloseAllWindows();
         Assert.Equal([nameof(Canvas_LevelUp)], _openedWindows);
-        var tab = UiManager.Get<Canvas_Bottom>().GetTab(opened).Object;
-        var finger = Assert.Single(UiManager.SceneRoot.popup.Children, static it => it.Active && it.Name.Contains("guideFinger", StringComparison.Ordinal));
-        Assert.Equal(tab.Position.X, finger.Position.X, 1f);
+        var tab = UiManager.Get<Canvas_Bottom>().GetTab(unlockedTab).Object;
+        var tutorialPointer = Assert.Single(UiManager.SceneRoot.popup.Children, static it => it.Active && it.Name.Contains("guideFinger", StringComparison.Ordinal));
+        Assert.Equal(tab.Position.X, tutorialPointer.Position.X, 1f);
     }
 
     [Fact]
@@ -121,17 +121,17 @@ public sealed class SlowServiceTests : OnlineGameTestBase
     public void Ranking_errors_are_shown_only_on_the_ranking_screen(string call)
     {
         EnterLobby(level: 20);
-        var refusals = 0;
+        var errorCount = 0;
         ServerFailure = method =>
         {
             if (method != "/api.Rank/" + call)
                 return null;
-            refusals++;
+            errorCount++;
             return new CallException(ErrorCode.RequestLocked, CallException.RetryAction, "Hold on.");
         };
         PlayBossRaid();
         ReturnToLobby();
-        Assert.True(RunUntil(() => refusals > 1 && _server.PendingCount == 0));
+        Assert.True(RunUntil(() => errorCount > 1 && _server.PendingCount == 0));
         CloseAllWindows();
         TestInput.Tap(UiManager.Get<Canvas_Bottom>().GetTab(Canvas_Bottom.EBottomTab.World).btn, 0.5f);
         TestInput.Tap(UiManager.Get<Canvas_World>().btnPlay, 0);
@@ -168,10 +168,10 @@ public sealed class SlowServiceTests : OnlineGameTestBase
 
         static void Collect()
         {
-            var letter = UiManager.Add<Canvas_MailReceive>();
-            letter.SetMail(Player.Mail.MailCaches[0]);
+            var view = UiManager.Add<Canvas_MailReceive>();
+            view.SetMail(Player.Mail.MailCaches[0]);
             HeadlessHost.RunFor(0.5f);
-            TestInput.Tap(letter.btnReceive, 0);
+            TestInput.Tap(view.btnReceive, 0);
         }
     }
 
@@ -269,15 +269,15 @@ public sealed class SlowServiceTests : OnlineGameTestBase
     private void RunFor(float seconds) => RunUntil(static () => false, seconds);
 
     /// <summary>Game time stops while the services are working, so that each response takes the same game time.</summary>
-    private bool RunUntil(Func<bool> condition, float atMost = 30)
+    private bool RunUntil(Func<bool> condition, float timeout = 30)
     {
-        for (var left = atMost; !condition();)
+        for (var left = timeout; !condition();)
         {
             if (left <= 0)
                 return false;
-            var stands = _server.IsWorking && UiManager.IsPopupEmpty;
-            HeadlessHost.RunFrames(1, stands ? 0 : HeadlessHost.FrameTime);
-            if (stands)
+            var isPaused = _server.IsHandlingCall && UiManager.IsPopupEmpty;
+            HeadlessHost.RunFrames(1, isPaused ? 0 : HeadlessHost.FrameTime);
+            if (isPaused)
                 Thread.Sleep(1);
             else
                 left -= HeadlessHost.FrameTime;
@@ -295,10 +295,10 @@ public sealed class SlowServiceTests : OnlineGameTestBase
     public override void Dispose()
     {
         UiManager.onUiChanged -= RecordTopView;
-        var faults = string.Join('\n', _log.Lines);
+        var errors = string.Join('\n', _log.Lines);
         _log.Dispose();
         UiManager.Clear();
         base.Dispose();
-        Assert.Equal("", faults);
+        Assert.Equal("", errors);
     }
 }

@@ -12,11 +12,11 @@ public sealed class SystemDialogTests : ServiceTestBase
     public void A_page_is_shown_until_it_is_closed()
     {
         SimulatedSystemDialogs.Install();
-        var reading = TarnSdk.Terms.OpenTermsAndPolicyAsync(null, null);
+        var pageClosed = TarnSdk.Terms.OpenTermsAndPolicyAsync(null, null);
         Finish(Async.Until(() => UiManager.Get<Canvas_PageView>().text_title.Value == "Terms"));
         var window = UiManager.Get<Canvas_PageView>();
         window.btn_close.Press();
-        Finish(reading);
+        Finish(pageClosed);
         HeadlessHost.RunFor(1);
         Assert.False(window.Object.Active);
     }
@@ -25,19 +25,19 @@ public sealed class SystemDialogTests : ServiceTestBase
     public void Going_back_from_a_linked_page_restores_the_scroll_position()
     {
         SimulatedSystemDialogs.Install();
-        var reading = TarnSdk.Terms.OpenTermsAndPolicyAsync(null, null);
+        var pageClosed = TarnSdk.Terms.OpenTermsAndPolicyAsync(null, null);
         var window = UiManager.Get<Canvas_PageView>();
         Finish(Async.Until(() => window.text_title.Value == "Terms"));
         var place = window.scroll.Offset = window.scroll.MaxOffset / 2;
         Assert.True(place.Y > 0);
-        window.page.GetAllInChildren<PagePiece>().Find(static piece => piece.text.Value == "Chances")!.btn!.Press();
+        window.page.GetAllInChildren<PageElementView>().Find(static piece => piece.text.Value == "Chances")!.btn!.Press();
         Finish(Async.Until(() => window.text_title.Value == "Chances"));
         Assert.Equal(0, window.scroll.Offset.Y);
         window.btn_close.Press();
         Finish(Async.Until(() => window.text_title.Value == "Terms"));
         Assert.Equal(place, window.scroll.Offset);
         window.btn_close.Press();
-        Finish(reading);
+        Finish(pageClosed);
     }
 
     [Fact]

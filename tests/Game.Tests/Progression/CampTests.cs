@@ -60,7 +60,7 @@ public sealed class CampTests : PlayerTestBase
     }
 
     [Fact]
-    public void A_relic_opens_once_however_often_it_is_tapped()
+    public void The_rewards_of_a_relic_are_claimed_once_however_often_it_is_tapped()
     {
         Assert.True(Research.AddRelicItem(Relic, out var relic));
         Assert.True(Finish(Research.SendRequest_SetRelicToSlot(relic, 0)));
@@ -105,36 +105,36 @@ public sealed class CampTests : PlayerTestBase
     public void Heroes_go_on_one_expedition_at_a_time_and_return_with_its_rewards()
     {
         var hero = Player.Character.CharacterCaches[0];
-        var trail = Expeditions.SlotCaches[0].ExpeditionCache!;
+        var expedition = Expeditions.SlotCaches[0].ExpeditionCache!;
         Assert.All(Expeditions.SlotCaches, static slot => Assert.Equal(slot.Data.slot_idx + 1, slot.ExpeditionCache!.Info.group));
-        Assert.False(Finish(Expeditions.SendRequest_StartExpedition(trail, [])));
-        Assert.True(Finish(Expeditions.SendRequest_StartExpedition(trail, [hero])));
-        var other = Expeditions.SlotCaches[1].ExpeditionCache!;
-        Assert.False(Finish(Expeditions.SendRequest_StartExpedition(other, [.. Enumerable.Repeat(hero, other.Info.max_chr_count)])));
-        Assert.Null(Finish(Expeditions.SendRequest_SkipTimer(other)));
+        Assert.False(Finish(Expeditions.SendRequest_StartExpedition(expedition, [])));
+        Assert.True(Finish(Expeditions.SendRequest_StartExpedition(expedition, [hero])));
+        var otherExpedition = Expeditions.SlotCaches[1].ExpeditionCache!;
+        Assert.False(Finish(Expeditions.SendRequest_StartExpedition(otherExpedition, [.. Enumerable.Repeat(hero, otherExpedition.Info.max_chr_count)])));
+        Assert.Null(Finish(Expeditions.SendRequest_SkipTimer(otherExpedition)));
         Assert.Equal([EPlayerError.Camp_Expedition_CharacterCount, EPlayerError.Camp_Expedition_CharacterProgressing, EPlayerError._NotProgressing], Errors);
 
-        Clock.Now += TimeSpan.FromSeconds(trail.ExpeditionTime);
+        Clock.Now += TimeSpan.FromSeconds(expedition.ExpeditionTime);
         LogIn();
         var slot = Expeditions.SlotCaches[0];
-        trail = slot.ExpeditionCache!;
+        expedition = slot.ExpeditionCache!;
         Assert.True(Expeditions.IsCharacterOnExpedition(Player.Character.CharacterCaches[0]));
-        var held = trail.Info.reward.Select(GetBalance).ToArray();
-        var (first, second) = (Expeditions.SendRequest_Complete(trail), Expeditions.SendRequest_Complete(trail));
+        var balances = expedition.Info.reward.Select(GetBalance).ToArray();
+        var (first, second) = (Expeditions.SendRequest_Complete(expedition), Expeditions.SendRequest_Complete(expedition));
         Assert.Null(Finish(second));
         var rewards = Finish(first)!;
-        Assert.Equal(held.Zip(rewards, static (before, it) => before + it.amount), trail.Info.reward.Select(GetBalance));
-        Assert.All(rewards.Zip(trail.Info.reward_amount), static it => Assert.InRange(it.First.amount, it.Second.x, it.Second.y));
+        Assert.Equal(balances.Zip(rewards, static (before, it) => before + it.amount), expedition.Info.reward.Select(GetBalance));
+        Assert.All(rewards.Zip(expedition.Info.reward_amount), static it => Assert.InRange(it.First.amount, it.Second.x, it.Second.y));
 
         // The screen shows the maximum reward, so it must be possible to get it.
-        var (least, most) = (trail.Info.reward_amount[0].x, trail.Info.reward_amount[0].y);
-        var drawn = new SortedSet<long>();
-        for (var i = 0; i < 100 * (most - least + 1); i++)
+        var (minAmount, maxAmount) = (expedition.Info.reward_amount[0].x, expedition.Info.reward_amount[0].y);
+        var rolledAmounts = new SortedSet<long>();
+        for (var i = 0; i < 100 * (maxAmount - minAmount + 1); i++)
         {
-            trail.RollReward();
-            drawn.Add(trail.Rewards[0].amount);
+            expedition.RollReward();
+            rolledAmounts.Add(expedition.Rewards[0].amount);
         }
-        Assert.Equal((least, most), (drawn.Min, drawn.Max));
+        Assert.Equal((minAmount, maxAmount), (rolledAmounts.Min, rolledAmounts.Max));
 
         Assert.Null(slot.ExpeditionCache);
         Clock.Now += ExpeditionSlotCache.WaitTimeForNextExpedition - TimeSpan.FromSeconds(1);
@@ -151,18 +151,18 @@ public sealed class CampTests : PlayerTestBase
         Clock.Now += TimeSpan.FromDays(300);
         Research.AddRelicItem(Relic, out var relic);
         Finish(Research.SendRequest_SetRelicToSlot(relic!, 0));
-        var (away, given) = (Expeditions.SlotCaches[0], Expeditions.SlotCaches[1]);
-        Finish(Expeditions.SendRequest_StartExpedition(away.ExpeditionCache!, [Player.Character.CharacterCaches[0]]));
-        Finish(Expeditions.SendRequest_Delete(given.ExpeditionCache!));
+        var (activeSlot, emptySlot) = (Expeditions.SlotCaches[0], Expeditions.SlotCaches[1]);
+        Finish(Expeditions.SendRequest_StartExpedition(activeSlot.ExpeditionCache!, [Player.Character.CharacterCaches[0]]));
+        Finish(Expeditions.SendRequest_Delete(emptySlot.ExpeditionCache!));
         Assert.NotNull(Finish(Player.Patrol.Request_ReceivePatrol()));
         Player.Currency.Consume(new ItemData(Energy, GetBalance(Energy)));
         Clock.Now -= TimeSpan.FromDays(300);
         HeadlessHost.RunFor(1.1f);
         Assert.Equal(TimeSpan.Zero, Player.Patrol.GetCurrentPatrolTime());
-        Clock.Now += TimeSpan.FromSeconds(away.ExpeditionCache!.ExpeditionTime);
+        Clock.Now += TimeSpan.FromSeconds(activeSlot.ExpeditionCache!.ExpeditionTime);
         HeadlessHost.RunFor(1.1f);
         Assert.True(Player.Patrol.CanReceivePatrolReward() && GetBalance(Energy) > 0);
-        Assert.True(relic!.ResearchCompleted && away.ExpeditionCache.ExpeditionCompleted && given.ExpeditionCache is not null);
+        Assert.True(relic!.ResearchCompleted && activeSlot.ExpeditionCache.ExpeditionCompleted && emptySlot.ExpeditionCache is not null);
     }
 
     [Fact]
@@ -170,10 +170,10 @@ public sealed class CampTests : PlayerTestBase
     {
         Research.AddRelicItem(Relic, out var relic);
         Server.LatencyFrames = 5;
-        var start = Research.SendRequest_SetRelicToSlot(relic!, 0); // still saving when the next player logs in
+        var request = Research.SendRequest_SetRelicToSlot(relic!, 0); // still saving when the next player logs in
         ServerManager.Server = new InMemoryServer();
         LogIn();
-        Assert.ThrowsAny<OperationCanceledException>(() => Finish(start)); // or the request would change the new player's data
+        Assert.ThrowsAny<OperationCanceledException>(() => Finish(request)); // or the request would change the new player's data
         Clock.Now += TimeSpan.FromHours(2);
         HeadlessHost.RunFor(3);
         Assert.Empty(Save.Camp_research_relic);

@@ -33,22 +33,22 @@ public sealed class RaidTests : PlayerTestBase
     public void A_raid_across_the_end_of_a_season_counts_as_played_but_its_score_is_not_sent()
     {
         MainThread.UseCurrentThread(); // otherwise the test runner waits for the server calls of the new season
-        var old = Season;
-        Clock.Now = new DateTimeOffset(old.SeasonInfo.end_date.AddMinutes(-1), TimeSpan.Zero);
+        var oldSeason = Season;
+        Clock.Now = new DateTimeOffset(oldSeason.SeasonInfo.end_date.AddMinutes(-1), TimeSpan.Zero);
         HeadlessHost.RunFor(1.1f);
         Finish(Raid.SendRequest_Play());
         var claim = Raid.SendRequest_ReceiveBossPlayReward(Rewards[0]); // saved after the end of the season
         Server.LatencyFrames = 80;
-        var changes = 0;
-        Raid.seasonChaned += () => changes++;
+        var seasonChangeCount = 0;
+        Raid.seasonChaned += () => seasonChangeCount++;
         ServerData.Gifts.Add(new() { GiftId = "prize", FreeDiaAmount = 90 });
         Clock.Now += TimeSpan.FromMinutes(2);
         HeadlessHost.RunFor(1.1f);
         Finish(claim);
-        Finish(Raid.UpdateRankData(5000, 30002, old.SeasonInfo.season_id));
+        Finish(Raid.UpdateRankData(5000, 30002, oldSeason.SeasonInfo.season_id));
 
-        Assert.Equal((1, old.SeasonInfo.key_number + 1), (changes, Season.SeasonInfo.key_number));
-        Assert.Equal((1, 0, 0, -1), (old.PlayedCount, old.PlayRewardReceivedIndex, Season.PlayedCount, Season.PlayRewardReceivedIndex));
+        Assert.Equal((1, oldSeason.SeasonInfo.key_number + 1), (seasonChangeCount, Season.SeasonInfo.key_number));
+        Assert.Equal((1, 0, 0, -1), (oldSeason.PlayedCount, oldSeason.PlayRewardReceivedIndex, Season.PlayedCount, Season.PlayRewardReceivedIndex));
         Assert.Empty(ServerData.Ranks);
         Assert.True(HeadlessHost.RunUntil(static () => Player.Mail.MailCaches.Count == 1)); // the reward for the season
         Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(Rewards[0])));
@@ -73,13 +73,13 @@ public sealed class RaidTests : PlayerTestBase
     [InlineData(70, "Bronze")]
     [InlineData(71, "Wood")]
     [InlineData(0, "Silver")] // the player didn't play
-    public void The_rank_in_the_last_season_decides_the_league_of_the_next(int place, string league)
+    public void The_rank_in_the_last_season_decides_the_league_of_the_next(int rank, string league)
     {
-        var before = Raid.FindPrevSeasonOrNull(Season.SeasonInfo)!.season_id;
+        var previousSeason = Raid.FindPrevSeasonOrNull(Season.SeasonInfo)!.season_id;
         for (var i = 1; i <= 100; i++)
-            if (i != place)
+            if (i != rank)
                 ServerData.Rivals.Add(new RankingInfo { Score = 1000 - i, Profile = "{}" });
-        ServerData.Ranks[before] = ("Bronze", place == 0 ? 0 : 1000 - place, "");
+        ServerData.Ranks[previousSeason] = ("Bronze", rank == 0 ? 0 : 1000 - rank, "");
         Finish(Raid.SendRequest_LoadRankData(false));
         Assert.Equal((league, league), (Season.SeasonData.grade, ServerData.Ranks[SeasonId].Grade));
         Server.Calls.Clear();

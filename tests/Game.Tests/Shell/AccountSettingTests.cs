@@ -44,33 +44,33 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
     [Fact]
     public void A_guest_links_an_account_logs_out_and_returns_with_it()
     {
-        var (old, gold) = EarnGold();
-        Link();
+        var (linkedPlayerId, gold) = EarnGold();
+        LinkGoogleAccount();
         Assert.Equal("successLogin", Popup.usm.CurrentStateName);
         PressAndWaitForTitle(Popup.btn_ok);
-        Assert.Equal((old, gold, ELoginType.Google), (Player.UID, Player.Currency.Get(CurrencyKey.Gold), Manager.LoginType.Value));
+        Assert.Equal((linkedPlayerId, gold, ELoginType.Google), (Player.UID, Player.Currency.Get(CurrencyKey.Gold), Manager.LoginType.Value));
 
         Manager.ShownGuidePageCount.Value = 3;
         HeadlessHost.RunUntilCompleted(Manager.Logout());
         PressAndWaitForTitle(Popup.btn_ok);
-        var guest = Player.UID;
-        Assert.NotEqual(old, guest);
+        var newGuestId = Player.UID;
+        Assert.NotEqual(linkedPlayerId, newGuestId);
         Assert.Equal((true, 0), (Manager.IsFirstLogin.Value, Manager.ShownGuidePageCount.Value));
 
         // The Google account already has a player. The guest first declines to switch to that player, and later accepts.
-        Link();
+        LinkGoogleAccount();
         Assert.Equal("continueLogin", Popup.usm.CurrentStateName);
         Popup.btn_no.button!.Press();
-        Wait(() => Player.UID == guest && Manager.LoginType.Value == ELoginType.Guest);
+        Wait(() => Player.UID == newGuestId && Manager.LoginType.Value == ELoginType.Guest);
         Player.Currency.Add(new ItemData(CurrencyKey.Gold, 7));
         Assert.True(HeadlessHost.RunUntilCompleted(Player.DbContext.SaveChanges(false)) > 0);
         Manager.Restart();
         WaitForTitle();
-        Assert.Equal(guest, Player.UID);
+        Assert.Equal(newGuestId, Player.UID);
 
-        Link();
+        LinkGoogleAccount();
         PressAndWaitForTitle(Popup.btn_continue);
-        Assert.Equal((old, gold, ELoginType.Google), (Player.UID, Player.Currency.Get(CurrencyKey.Gold), Manager.LoginType.Value));
+        Assert.Equal((linkedPlayerId, gold, ELoginType.Google), (Player.UID, Player.Currency.Get(CurrencyKey.Gold), Manager.LoginType.Value));
     }
 
     [Fact]
@@ -78,7 +78,7 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
     {
         var id = Player.UID;
         _picksAccount = false;
-        Link();
+        LinkGoogleAccount();
         Assert.Null(Scenes.Find<Popup_Common>()); // canceling is no error
         Manager.Restart();
         WaitForTitle();
@@ -90,11 +90,11 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
     [InlineData(false)]
     public void An_account_is_deleted_completely_or_not_at_all(bool platformAnswers)
     {
-        var (old, gold) = EarnGold();
+        var (id, gold) = EarnGold();
         if (!platformAnswers)
             LocalServices.SimulateFailure("/api/members/leave/member", "break");
         var deletion = Manager.DeleteAccount();
-        Assert.Contains(old, Popup.text_delete_center.Value);
+        Assert.Contains(id, Popup.text_delete_center.Value);
         Popup.btn_idDelete.button!.Press();
         HeadlessHost.RunUntilCompleted(deletion);
         LocalServices.SimulateFailure("/api/members/leave/member", "ok");
@@ -105,7 +105,7 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
             Manager.Restart();
             WaitForTitle();
         }
-        Assert.Equal(platformAnswers, Player.UID != old);
+        Assert.Equal(platformAnswers, Player.UID != id);
         Assert.Equal(platformAnswers, Player.Currency.Get(CurrencyKey.Gold) != gold);
     }
 
@@ -115,15 +115,15 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void An_incomplete_deletion_is_finished_by_a_later_start(int refusals)
+    public void An_incomplete_deletion_is_finished_by_a_later_start(int rejectionCount)
     {
-        Link();
+        LinkGoogleAccount();
         PressAndWaitForTitle(Popup.btn_ok);
-        var old = Player.UID;
-        DeleteOnPlatformOnly(nextIsRefused: refusals > 1);
-        var next = Player.UID;
-        Assert.NotEqual(old, next);
-        if (refusals > 1)
+        var deletedId = Player.UID;
+        DeleteOnPlatformOnly(rejectsNextAttempt: rejectionCount > 1);
+        var newId = Player.UID;
+        Assert.NotEqual(deletedId, newId);
+        if (rejectionCount > 1)
         {
             Assert.Null(Notice);
             _rejectsDeletion = false;
@@ -133,26 +133,26 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
         Assert.Equal(LocalizationManager.GetLocalizedString("outgame_setting_social_account_delete_success"), Notice!.textMessage.Value);
         Assert.False(Preferences.Has("LeavingAccount"));
 
-        Link(); // the Google account has no player anymore
+        LinkGoogleAccount(); // the Google account has no player anymore
         PressAndWaitForTitle(Popup.btn_ok);
-        Assert.Equal(next, Player.UID);
+        Assert.Equal(newId, Player.UID);
     }
 
     /// <summary>The button of the result window leads to the title. If the window opened there, it could never be closed.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_logout_or_deletion_that_ends_after_returning_to_the_title_opens_no_window_there(bool deletes)
+    public void A_logout_or_deletion_that_ends_after_returning_to_the_title_opens_no_window_there(bool isDeletion)
     {
-        var leaving = deletes ? Manager.DeleteAccount() : Manager.Logout();
-        if (deletes)
+        var operation = isDeletion ? Manager.DeleteAccount() : Manager.Logout();
+        if (isDeletion)
         {
             Popup.btn_idDelete.button!.Press();
             HeadlessHost.RunFrames(2);
         }
-        Assert.False(leaving.IsCompleted);
+        Assert.False(operation.IsCompleted);
         Manager.Restart();
-        HeadlessHost.RunUntilCompleted(leaving);
+        HeadlessHost.RunUntilCompleted(operation);
         WaitForTitle();
         Assert.Equal((null, null), (UiManager.TopView, Notice));
     }
@@ -160,19 +160,19 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
     [Fact]
     public void Signing_in_to_an_account_cancels_its_incomplete_deletion()
     {
-        Link();
+        LinkGoogleAccount();
         PressAndWaitForTitle(Popup.btn_ok);
-        var old = Player.UID;
-        DeleteOnPlatformOnly(nextIsRefused: true);
-        Assert.NotEqual(old, Player.UID);
-        Link();
+        var deletedId = Player.UID;
+        DeleteOnPlatformOnly(rejectsNextAttempt: true);
+        Assert.NotEqual(deletedId, Player.UID);
+        LinkGoogleAccount();
         PressAndWaitForTitle(Popup.btn_continue);
         var (id, gold) = EarnGold();
         _rejectsDeletion = false;
         for (var start = 0; start < 2; start++)
         {
             RestartGame();
-            Assert.Equal((old, old, gold, null), (id, Player.UID, Player.Currency.Get(CurrencyKey.Gold), Notice));
+            Assert.Equal((deletedId, deletedId, gold, null), (id, Player.UID, Player.Currency.Get(CurrencyKey.Gold), Notice));
         }
     }
 
@@ -180,9 +180,9 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
     public void Two_incomplete_deletions_are_finished_without_affecting_the_current_player()
     {
         var first = Credentials;
-        DeleteOnPlatformOnly(nextIsRefused: true);
+        DeleteOnPlatformOnly(rejectsNextAttempt: true);
         var second = Credentials;
-        DeleteOnPlatformOnly(nextIsRefused: true);
+        DeleteOnPlatformOnly(rejectsNextAttempt: true);
         var id = Player.UID;
 
         // The third deletion fails on the platform already, so it must not be finished later.
@@ -191,11 +191,11 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
         Popup.btn_idDelete.button!.Press();
         HeadlessHost.RunUntilCompleted(deletion);
         LocalServices.SimulateFailure("/api/members/leave/member", "ok");
-        Assert.Equal((null, true, true), (Notice, Exists(first), Exists(second)));
+        Assert.Equal((null, true, true), (Notice, AccountExists(first), AccountExists(second)));
 
         _rejectsDeletion = false;
         RestartGame();
-        Assert.Equal((id, "Your account is gone. Travel well.", false, false), (Player.UID, Notice?.textMessage.Value, Exists(first), Exists(second)));
+        Assert.Equal((id, "Your account is gone. Travel well.", false, false), (Player.UID, Notice?.textMessage.Value, AccountExists(first), AccountExists(second)));
         RestartGame();
         Assert.Equal((id, null), (Player.UID, Notice));
     }
@@ -203,18 +203,18 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
     [Fact]
     public void An_expired_login_isnt_reported_as_a_finished_deletion()
     {
-        var old = Credentials;
-        DeleteOnPlatformOnly(nextIsRefused: true);
+        var deletedAccount = Credentials;
+        DeleteOnPlatformOnly(rejectsNextAttempt: true);
         var id = Player.UID;
         _rejectsDeletion = false;
         ServerTime.Clock = new ManualClock(DateTimeOffset.UtcNow.AddDays(31));
         RestartGame();
-        Assert.Equal((id, null, true), (Player.UID, Notice, Exists(old)));
+        Assert.Equal((id, null, true), (Player.UID, Notice, AccountExists(deletedAccount)));
     }
 
     /// <summary>Older versions stored pending deletions without a player id.</summary>
     [Fact]
-    public void A_deletion_note_without_a_player_id_deletes_nothing()
+    public void A_pending_deletion_without_a_player_id_deletes_nothing()
     {
         var id = Player.UID;
         Preferences.SetSecret("LeavingAccount", $"{ApiBase<Api>.GetAuthToken()} {Preferences.GetText("FirebaseCustomToken")}");
@@ -238,18 +238,18 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
     }
 
     /// <summary>Deletes the account on the platform, lets the game server reject the deletion, and restarts the game.</summary>
-    private void DeleteOnPlatformOnly(bool nextIsRefused)
+    private void DeleteOnPlatformOnly(bool rejectsNextAttempt)
     {
         _rejectsDeletion = true;
         var deletion = Manager.DeleteAccount();
         Popup.btn_idDelete.button!.Press();
         Wait(static () => Notice is not null);
-        _rejectsDeletion = nextIsRefused;
+        _rejectsDeletion = rejectsNextAttempt;
         PressAndWaitForTitle(Notice!.buttonOk);
         Assert.True(deletion.IsCompleted);
     }
 
-    private static bool Exists((string Id, string Password) guest) =>
+    private static bool AccountExists((string Id, string Password) guest) =>
         HeadlessHost.RunUntilCompleted(Api.Migration.MigratePasswordAsync(guest.Id, guest.Password, callOption: ApiCallOption.AllDisableOption)).Response is not null;
 
     private static (string Id, long Gold) EarnGold()
@@ -259,16 +259,16 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
         return (Player.UID, Player.Currency.Get(CurrencyKey.Gold));
     }
 
-    private static void Link()
+    private static void LinkGoogleAccount()
     {
         HeadlessHost.RunUntilCompleted(Manager.LinkFederation(ELoginType.Google));
         HeadlessHost.RunFrames(2);
     }
 
     /// <summary>Presses a button that leads to the title.</summary>
-    private static void PressAndWaitForTitle(ButtonBase it)
+    private static void PressAndWaitForTitle(ButtonBase button)
     {
-        it.button!.Press();
+        button.button!.Press();
         HeadlessHost.RunFrames(2);
         WaitForTitle();
     }

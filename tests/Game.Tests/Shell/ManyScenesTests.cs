@@ -66,10 +66,10 @@ public sealed class ManyScenesTests : PlayerTestBase
         Add(UiManager.StaticRoot.Object);
         return all.Count + Scenes.Roots.Count;
 
-        void Add(SceneObject it)
+        void Add(SceneObject obj)
         {
-            all.Add(it);
-            foreach (var child in it.Children)
+            all.Add(obj);
+            foreach (var child in obj.Children)
                 Add(child);
         }
     }

@@ -29,17 +29,17 @@ public sealed class RestartTests : PlayerTestBase
         AddCurrency(Gold, 5000);
         AddCurrency(Gem, 70);
         Finish(Save.SaveChanges(false));
-        var purse = Player.Currency.GetAllCurrency();
+        var currencies = Player.Currency.GetAllCurrency();
         Server.LatencyFrames = 2;
         var frames = 0;
-        for (var whole = false; !whole; frames++)
+        for (var isLoggedIn = false; !isLoggedIn; frames++)
         {
             GameManager.Instance.Restart();
             HeadlessHost.RunFrames(frames);
-            whole = GameManager.Instance.IsInitialized;
+            isLoggedIn = GameManager.Instance.IsInitialized;
             GameManager.Instance.Restart();
             WaitForTitle();
-            Assert.Equal(purse, Player.Currency.GetAllCurrency());
+            Assert.Equal(currencies, Player.Currency.GetAllCurrency());
         }
         Assert.InRange(frames, 15, 200);
         Assert.Empty(Popups);
@@ -53,12 +53,12 @@ public sealed class RestartTests : PlayerTestBase
     [InlineData("Load")]
     [InlineData("LoadMoney")]
     [InlineData("ListGifts")]
-    public void A_failed_login_shows_one_error_and_the_next_one_restores_everything(string lost)
+    public void A_failed_login_shows_one_error_and_the_next_login_restores_everything(string failingCall)
     {
         AddCurrency(Gold, 5000);
         Finish(Save.SaveChanges(false));
-        var purse = Player.Currency.GetAllCurrency();
-        Server.ChooseOutcome = call => call.StartsWith(lost, StringComparison.Ordinal) ? CallOutcome.RequestLost : CallOutcome.Success;
+        var currencies = Player.Currency.GetAllCurrency();
+        Server.ChooseOutcome = call => call.StartsWith(failingCall, StringComparison.Ordinal) ? CallOutcome.RequestLost : CallOutcome.Success;
         GameManager.Instance.Restart();
         HeadlessHost.RunFor(1);
         Assert.Equal(LocalizationManager.GetLocalizedString("error_save"), Assert.Single(Popups).textMessage.Value);
@@ -67,7 +67,7 @@ public sealed class RestartTests : PlayerTestBase
         HeadlessHost.RunFrames(2);
         WaitForTitle();
         Assert.Equal((2, 0), (_titleCount, Popups.Count));
-        Assert.Equal(purse, Player.Currency.GetAllCurrency());
+        Assert.Equal(currencies, Player.Currency.GetAllCurrency());
     }
 
     [Fact]

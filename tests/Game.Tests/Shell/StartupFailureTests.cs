@@ -36,17 +36,17 @@ public sealed class StartupFailureTests : IDisposable
     [InlineData("/api/accounts/v3/firebase/login")]
     [InlineData("/api/members/analytics")]
     [InlineData("*")]
-    public void A_failing_service_causes_at_most_one_error_and_its_retry_restores_the_account(string failing)
+    public void A_failing_service_causes_at_most_one_error_and_its_retry_restores_the_account(string failingService)
     {
         StartGame();
         Wait(static () => GameManager.Instance.IsInitialized);
         var id = Player.UID;
         GameProcess.Stop();
 
-        SetFailing(failing, true);
+        SetFailing(failingService, true);
         StartGame();
         Wait(static () => GameManager.Instance.IsInitialized || Popups.Count > 0);
-        SetFailing(failing, false);
+        SetFailing(failingService, false);
         if (!GameManager.Instance.IsInitialized)
         {
             var window = Assert.Single(Popups);
@@ -72,7 +72,7 @@ public sealed class StartupFailureTests : IDisposable
     [Theory]
     [InlineData("/identity/anonymous")]
     [InlineData("/api/accounts/v3/firebase/login")]
-    public void A_full_disk_is_reported_even_if_the_stored_sign_in_is_lost(string failing)
+    public void A_full_disk_is_reported_even_if_the_stored_sign_in_is_lost(string failingService)
     {
         StartGame();
         Wait(static () => GameManager.Instance.IsInitialized);
@@ -80,20 +80,20 @@ public sealed class StartupFailureTests : IDisposable
         GameProcess.Stop();
         File.Delete(Storage.GetPath("keychain.json"));
 
-        var disk = new FullDiskClock();
+        var clock = new FullDiskClock();
         LocalServices.ConfigureOptions = options => options with
         {
-            Clock = disk,
+            Clock = clock,
             FindSimulatedPlatformFailure = path =>
             {
-                disk.IsFull.Value = path == failing;
+                clock.IsFull.Value = path == failingService;
                 return null;
             },
         };
         StartGame();
         Wait(static () => Popups.Count > 0);
         Assert.Equal(LocalizationManager.GetLocalizedString("ui_popup_error_disk_full"), Assert.Single(Popups).textMessage.Value);
-        failing = "";
+        failingService = "";
         Popups[0].buttonOk.button!.Press();
         Wait(static () => GameManager.Instance.IsInitialized);
         Assert.Equal(id, Player.UID);
@@ -118,14 +118,14 @@ public sealed class StartupFailureTests : IDisposable
     public void Deleting_the_root_certificate_file_during_startup_doesnt_prevent_the_login()
     {
         var roots = Storage.GetPath("services/roots.pem");
-        var tidied = Task.Run(() =>
+        var deletion = Task.Run(() =>
         {
             SpinWait.SpinUntil(() => File.Exists(roots));
             File.Delete(roots);
         });
         StartGame();
         Wait(static () => GameManager.Instance.IsInitialized || Popups.Count > 0);
-        Assert.Equal((true, true), (GameManager.Instance.IsInitialized, tidied.IsCompletedSuccessfully));
+        Assert.Equal((true, true), (GameManager.Instance.IsInitialized, deletion.IsCompletedSuccessfully));
     }
 
     public void Dispose()
@@ -135,12 +135,12 @@ public sealed class StartupFailureTests : IDisposable
         _folder.Dispose();
     }
 
-    private void SetFailing(string what, bool fails)
+    private void SetFailing(string service, bool fails)
     {
-        if (what.StartsWith("/api.", StringComparison.Ordinal))
-            _failingMethod = fails ? what : "";
+        if (service.StartsWith("/api.", StringComparison.Ordinal))
+            _failingMethod = fails ? service : "";
         else
-            LocalServices.SimulateFailure(what, fails ? "break" : "ok");
+            LocalServices.SimulateFailure(service, fails ? "break" : "ok");
     }
 
     private static void StartGame()

@@ -9,10 +9,10 @@ public sealed class VideoAdTests : UiTestBase
 
     private AdsManager RequestAd()
     {
-        var adverts = new AdsManager(_controller);
-        adverts.RequestAds(result => _result = result);
+        var adsManager = new AdsManager(_controller);
+        adsManager.RequestAds(result => _result = result);
         HeadlessHost.RunFrames(2);
-        return adverts;
+        return adsManager;
     }
 
     [Fact]
@@ -31,10 +31,10 @@ public sealed class VideoAdTests : UiTestBase
     [Fact]
     public void Closing_an_ad_early_gives_no_reward()
     {
-        var adverts = RequestAd();
+        var adsManager = RequestAd();
         Assert.True(Bramwick.BackButton.Back());
         HeadlessHost.RunFrames(2);
-        Assert.Equal((VideoAdResultType.FailedUserCancel, "3000"), (_result!.Value, adverts.ErrorCode));
+        Assert.Equal((VideoAdResultType.FailedUserCancel, "3000"), (_result!.Value, adsManager.ErrorCode));
         Assert.Empty(UiManager.StaticRoot.popup.Children);
     }
 

@@ -7,8 +7,8 @@ public sealed class WorkTests : UiTestBase
     [Fact]
     public void Work_completes_over_time_or_immediately_and_raises_a_single_event()
     {
-        var told = new List<(EWorkEvent, WorkItem)>();
-        Action<WorkItem> done = work => told.Add((EWorkEvent.OnWorkDone, work)), completed = work => told.Add((EWorkEvent.OnWorkCompleted, work));
+        var events = new List<(EWorkEvent, WorkItem)>();
+        Action<WorkItem> done = work => events.Add((EWorkEvent.OnWorkDone, work)), completed = work => events.Add((EWorkEvent.OnWorkCompleted, work));
         WorkManager.AddWorkEvent(EWorkEvent.OnWorkDone, done);
         WorkManager.AddWorkEvent(EWorkEvent.OnWorkCompleted, completed);
         WorkItem slow = new(3), quick = new(10), never = new(1) { WorkSpeed = 0 };
@@ -20,7 +20,7 @@ public sealed class WorkTests : UiTestBase
         HeadlessHost.RunFor(3.1f);
         WorkManager.RemovWorkEvent(EWorkEvent.OnWorkDone, done);
         WorkManager.RemovWorkEvent(EWorkEvent.OnWorkCompleted, completed);
-        Assert.Equal([(EWorkEvent.OnWorkCompleted, quick), (EWorkEvent.OnWorkDone, slow)], told);
+        Assert.Equal([(EWorkEvent.OnWorkCompleted, quick), (EWorkEvent.OnWorkDone, slow)], events);
         Assert.Equal((3f, true), (slow.CurrentWork, WorkManager.Instance.IsWorking(never)));
     }
 }

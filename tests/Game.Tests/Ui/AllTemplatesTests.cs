@@ -12,9 +12,9 @@ public sealed class AllTemplatesTests : UiTestBase
         LocalizationManager.SetLanguage(language);
         TemplateValues.HasText = LocalizationManager.controller.IsLocalizedStringExist;
 
-        var faults = TemplateCheck.GetAllErrors();
+        var errors = TemplateCheck.GetAllErrors();
 
-        Assert.True(faults.Count == 0, string.Join('\n', faults));
+        Assert.True(errors.Count == 0, string.Join('\n', errors));
     }
 
     public override void Dispose()

@@ -15,10 +15,10 @@ public sealed class BindingTests : UiTestBase
         public IBindValue Plain => plain;
     }
 
-    private static T Bind<T>(SceneObject root, string source, T it) where T : BindOperator
+    private static T Bind<T>(SceneObject root, string source, T bindOperator) where T : BindOperator
     {
-        Member.Find(typeof(DataBinding), "source")!.Set(it.binding, source);
-        return new SceneObject(source, root).Add(it);
+        Member.Find(typeof(DataBinding), "source")!.Set(bindOperator.binding, source);
+        return new SceneObject(source, root).Add(bindOperator);
     }
 
     [Fact]

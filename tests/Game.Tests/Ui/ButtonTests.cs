@@ -9,9 +9,9 @@ public sealed class ButtonTests : UiTestBase
 
     private static T Create<T>(string name = "button") where T : Component, new()
     {
-        var it = new SceneObject(name, UiManager.SceneRoot.safeArea);
-        it.Add<Image>();
-        return it.Add<T>();
+        var obj = new SceneObject(name, UiManager.SceneRoot.safeArea);
+        obj.Add<Image>();
+        return obj.Add<T>();
     }
 
     [Fact]
@@ -19,16 +19,16 @@ public sealed class ButtonTests : UiTestBase
     {
         var button = Create<ButtonBase>();
         (button.useDisableButton, button.enableButton, button.disableButton) = (true, Create<Button>("on"), Create<Button>("off"));
-        var (pressed, told) = (0, 0);
-        button.onEnableStateChanged += () => told++;
-        button.SetListener(() => pressed += 100);
-        button.SetListener(() => pressed++);
+        var (clickCount, changeCount) = (0, 0);
+        button.onEnableStateChanged += () => changeCount++;
+        button.SetListener(() => clickCount += 100);
+        button.SetListener(() => clickCount++);
 
         button.enableButton.Press();
         button.SetEnable(false);
         button.disableButton.Press();
 
-        Assert.Equal((2, 1, false), (pressed, told, button.Enable));
+        Assert.Equal((2, 1, false), (clickCount, changeCount, button.Enable));
         Assert.Equal((false, true), (button.enableButton.Object.Active, button.disableButton.Object.Active));
     }
 
@@ -40,15 +40,15 @@ public sealed class ButtonTests : UiTestBase
         button.defaultSettings.useDefaultScaleCurve = true;
         button.defaultSettings.useDefaultSound = false;
         button.OnPointerDown(s_pointer);
-        var pressed = ButtonBase.GlobalSettings.clickScaleCurve.Evaluate(0);
-        Assert.Equal(new Vector2(pressed), button.Object.LocalScale);
+        var pressedScale = ButtonBase.GlobalSettings.clickScaleCurve.Evaluate(0);
+        Assert.Equal(new Vector2(pressedScale), button.Object.LocalScale);
 
         button.OnPointerUp(s_pointer);
         HeadlessHost.RunFor(0.05f);
-        Assert.NotEqual(pressed, button.Object.LocalScale.X);
+        Assert.NotEqual(pressedScale, button.Object.LocalScale.X);
         button.OnPointerDown(s_pointer);
         HeadlessHost.RunFor(0.5f);
-        Assert.Equal(pressed, button.Object.LocalScale.X);
+        Assert.Equal(pressedScale, button.Object.LocalScale.X);
         button.OnPointerUp(s_pointer);
         HeadlessHost.RunFor(4);
         Assert.Equal(1, button.Object.LocalScale.X);
@@ -59,9 +59,9 @@ public sealed class ButtonTests : UiTestBase
     {
         Time.Scale = 0;
         var target = new SceneObject("target");
-        var it = new SceneObject("scale", UiManager.SceneRoot.safeArea);
-        it.Add<Image>();
-        var button = it.Add(new ScaleButton { target = target });
+        var obj = new SceneObject("scale", UiManager.SceneRoot.safeArea);
+        obj.Add<Image>();
+        var button = obj.Add(new ScaleButton { target = target });
         button.OnPointerDown(s_pointer);
         HeadlessHost.RunFor(0.1f);
         Assert.Equal(1.1f, target.LocalScale.X, 0.001f);

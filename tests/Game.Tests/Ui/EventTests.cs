@@ -11,27 +11,27 @@ public sealed class EventTests : UiTestBase
     public void Listeners_are_notified_once_and_the_newest_first()
     {
         var bus = new UiEventManager<TestEvent>();
-        var heard = new List<string>();
+        var received = new List<string>();
         object first = new(), second = new(), third = new(), fourth = new();
         bus.Event(TestEvent.Won);
-        bus.Register(first, TestEvent.Won, _ => heard.Add("first"));
-        bus.Register(second, TestEvent.Won, args => heard.Add($"second {args[0]}"));
+        bus.Register(first, TestEvent.Won, _ => received.Add("first"));
+        bus.Register(second, TestEvent.Won, args => received.Add($"second {args[0]}"));
         bus.Register(third, TestEvent.Won, _ =>
         {
-            heard.Add("third");
+            received.Add("third");
             bus.Unregister(first);
-            bus.Register(fourth, TestEvent.Won, _ => heard.Add("fourth"));
+            bus.Register(fourth, TestEvent.Won, _ => received.Add("fourth"));
         });
-        bus.Register(second, TestEvent.Lost, _ => heard.Add("lost"));
+        bus.Register(second, TestEvent.Lost, _ => received.Add("lost"));
 
         bus.Event(TestEvent.Won, 3);
-        Assert.Equal(["third", "second 3"], heard);
+        Assert.Equal(["third", "second 3"], received);
 
         bus.Unregister(second);
         bus.Unregister(third);
         bus.Event(TestEvent.Lost);
         bus.Event(TestEvent.Won);
-        Assert.Equal(["third", "second 3", "fourth"], heard);
+        Assert.Equal(["third", "second 3", "fourth"], received);
     }
 
     [Fact]
@@ -58,16 +58,16 @@ public sealed class EventTests : UiTestBase
     {
         new SceneObject("page").Add<BackButton_SetActive>();
         UiManager.AddPopup<Popup_Common>();
-        var heard = UiSounds.Count;
+        var previousSoundCount = UiSounds.Count;
 
         BackButton.Back(); // closes the popup
-        Assert.Equal(heard + 1, UiSounds.Count);
+        Assert.Equal(previousSoundCount + 1, UiSounds.Count);
         BackButton.Back(); // closes the page
-        Assert.Equal((heard + 2, 0), (UiSounds.Count, BackButton.Count));
+        Assert.Equal((previousSoundCount + 2, 0), (UiSounds.Count, BackButton.Count));
 
         new SceneObject("wall").Add<BackButton_DoNothing>();
         BackButton.Back();
-        Assert.Equal(heard + 2, UiSounds.Count);
+        Assert.Equal(previousSoundCount + 2, UiSounds.Count);
     }
 
     [Fact]

@@ -14,7 +14,7 @@ public sealed class KerningTests
             return;
         GameContent.MountContent();
         const string letters = "AVTWYLPFavtwy.,-«»ÄÉỮưАУГТРЬЯавгтруья019 ";
-        var (face, near) = (Fonts.FindLetter(weight, 'A').Face, 0);
+        var (face, kernedPairCount) = (Fonts.FindLetter(weight, 'A').Face, 0);
         Span<int> units = [0];
         foreach (var left in letters)
             foreach (var right in letters)
@@ -22,8 +22,8 @@ public sealed class KerningTests
                 ushort[] pair = [face.GetLetter(left).Glyph, face.GetLetter(right).Glyph];
                 face.Font.Typeface.GetKerningPairAdjustments(pair, units);
                 Assert.Equal(units[0] / (float)face.Font.Typeface.UnitsPerEm, face.GetKerning(pair[0], pair[1]));
-                near += units[0] < 0 ? 1 : 0;
+                kernedPairCount += units[0] < 0 ? 1 : 0;
             }
-        Assert.True(near > 50, $"{near}");
+        Assert.True(kernedPairCount > 50, $"{kernedPairCount}");
     }
 }

@@ -37,19 +37,19 @@ public sealed class ReadableTextTests : UiTestBase
         LocalizationManager.SetLanguage(language);
         var root = UiManager.SceneRoot.safeArea;
         var card = Template.Create("UI/Ingame/TreasureBox/Learnt", root).GetInChildren<SkillCard>(true)!;
-        var carried = Template.Create("Kit/Pause_SkillSlot", root).Get<Pause_SkillSlot>()!;
+        var pauseSlot = Template.Create("Kit/Pause_SkillSlot", root).Get<Pause_SkillSlot>()!;
         HeadlessHost.RunFrames(2);
 
-        var tiny = new SortedSet<string>();
+        var tooSmallTexts = new SortedSet<string>();
         foreach (var skill in Table.Skill.Values.Where(static it => it.skill_type is ESkillCategory.attack or ESkillCategory.buff))
             for (var level = 1; level <= (skill.level5 > 0 ? 5 : 1); level++)
             {
                 card.Show(skill, level);
-                carried.textName.Value = skill.Name_Localized;
-                foreach (var text in new[] { card.textName, card.textDesc, carried.textName })
+                pauseSlot.textName.Value = skill.Name_Localized;
+                foreach (var text in new[] { card.textName, card.textDesc, pauseSlot.textName })
                     if (text.CurrentLayout.FittedFontSize < MinFontSize)
-                        tiny.Add($"{text.CurrentLayout.FittedFontSize:0.0}: {text.Value}");
+                        tooSmallTexts.Add($"{text.CurrentLayout.FittedFontSize:0.0}: {text.Value}");
             }
-        Assert.True(tiny.Count == 0, string.Join('\n', tiny));
+        Assert.True(tooSmallTexts.Count == 0, string.Join('\n', tooSmallTexts));
     }
 }

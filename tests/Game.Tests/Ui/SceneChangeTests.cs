@@ -24,10 +24,10 @@ public sealed class SceneChangeTests : UiTestBase
 
         IngameManager.CreateUi = static _ => null; // the scene change only fades out the screen if battles have a UI
         var change = GameManager.Instance.ChangeScene(ESceneName.Outgame);
-        var waits = CTS.Token;
+        var sceneToken = CTS.Token;
         // The second scene change is ignored, because the first is still running.
         Assert.True(GameManager.Instance.ChangeScene(ESceneName.Ingame).IsCompletedSuccessfully);
-        Assert.True(waits.IsCancellationRequested);
+        Assert.True(sceneToken.IsCancellationRequested);
         Assert.True(HeadlessHost.RunUntil(() => change.IsCompleted, timeout: 3));
         Assert.True(change.IsCompletedSuccessfully);
         HeadlessHost.RunFor(1);

@@ -42,14 +42,14 @@ public sealed class ScreenPartTests : UiTestBase
         GameContent.LoadTables(); // for the sound of the lock
         var open = false;
         UiServices.IsContentsUnlocked = _ => open;
-        SceneObject cover = new("lock"), content = new("content");
-        var it = new SceneObject("shop", UiManager.SceneRoot.safeArea).Add(new LockActivator { content = EUnlockContent.shop, obj_lock = cover, obj_disableOnLocked = content });
-        Assert.Equal((true, false), (cover.Active, content.Active));
+        SceneObject lockIcon = new("lock"), content = new("content");
+        var activator = new SceneObject("shop", UiManager.SceneRoot.safeArea).Add(new LockActivator { content = EUnlockContent.shop, obj_lock = lockIcon, obj_disableOnLocked = content });
+        Assert.Equal((true, false), (lockIcon.Active, content.Active));
         open = true;
-        it.Refresh();
-        it.StartRoutine(it.Unlock());
+        activator.Refresh();
+        activator.StartRoutine(activator.Unlock());
         HeadlessHost.RunFor(0.4f);
-        Assert.Equal((false, true), (cover.Active, content.Active));
+        Assert.Equal((false, true), (lockIcon.Active, content.Active));
         Assert.Contains(UiManager.SceneRoot.safeArea.Children, static it => it.Name == "Fx_UnLock_00" && it.Active);
         Assert.True(LogLines.Count == 0, string.Join('\n', LogLines));
     }
@@ -85,26 +85,26 @@ public sealed class ScreenPartTests : UiTestBase
         HeadlessHost.RunFor(2);
         ToastMessage.DoMessage("late");
         HeadlessHost.RunFor(2.5f);
-        Assert.Equal(4, Toasts());
+        Assert.Equal(4, CountToasts());
         Assert.Equal(1, UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>()[^1].Object.Get<UiGroup>()!.Alpha);
         HeadlessHost.RunFor(0.6f);
-        Assert.Equal(1, Toasts());
+        Assert.Equal(1, CountToasts());
 
-        static int Toasts() => UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Count;
+        static int CountToasts() => UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Count;
     }
 
     [Fact]
     public void A_repeated_toast_message_is_shown_only_once()
     {
         Time.Scale = 0;
-        Say("No.", "Not now.", "No.", "No.");
-        Assert.Equal(["Not now.", "No."], Seen());
+        ShowToasts("No.", "Not now.", "No.", "No.");
+        Assert.Equal(["Not now.", "No."], GetVisibleTexts());
         Time.Scale = 1;
         HeadlessHost.RunFor(6);
-        Say("1", "2", "3", "4");
-        Assert.Equal(["1", "2", "3", "4"], Seen());
+        ShowToasts("1", "2", "3", "4");
+        Assert.Equal(["1", "2", "3", "4"], GetVisibleTexts());
 
-        static void Say(params string[] texts)
+        static void ShowToasts(params string[] texts)
         {
             foreach (var text in texts)
             {
@@ -113,7 +113,7 @@ public sealed class ScreenPartTests : UiTestBase
             }
         }
 
-        static IEnumerable<string> Seen() =>
+        static IEnumerable<string> GetVisibleTexts() =>
             UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Where(static it => it.Object.Position.Y > 0).Select(static it => it.msg.Value);
     }
 
@@ -134,42 +134,42 @@ public sealed class ScreenPartTests : UiTestBase
         var bar = Template.Create("Kit/Bar", UiManager.SceneRoot.safeArea);
         var slider = bar.Get<Slider>()!;
         slider.Value = 0.9f;
-        var full = 0;
-        slider.Changed += value => full += value == 1 ? 1 : 0;
-        bar.Get<GlidingBar>()!.AnimateTo(0.25f, levels: 2);
+        var fullCount = 0;
+        slider.Changed += value => fullCount += value == 1 ? 1 : 0;
+        bar.Get<AnimatedBar>()!.AnimateTo(0.25f, levelsGained: 2);
         HeadlessHost.RunFor(1.2f);
-        Assert.Equal((2, 0.25f), (full, slider.Value));
+        Assert.Equal((2, 0.25f), (fullCount, slider.Value));
     }
 
     [Fact]
     public void A_carousel_snaps_to_the_card_nearest_to_its_center()
     {
         var scroll = CreateCarousel(out var cards, out var positioner);
-        var story = new List<string>();
-        positioner.OnStartMove += () => story.Add("start");
-        positioner.OnStopMove += index => story.Add($"stop {index}");
+        var events = new List<string>();
+        positioner.OnStartMove += () => events.Add("start");
+        positioner.OnStopMove += index => events.Add($"stop {index}");
 
         positioner.SetScroll(2, 0);
         Assert.Equal(360, cards[2].Position.X, 1f);
-        Assert.Empty(story);
+        Assert.Empty(events);
 
         positioner.SetScroll(3, 0.3f);
         HeadlessHost.RunFor(0.4f);
-        Assert.Equal(["start", "stop 3"], story);
+        Assert.Equal(["start", "stop 3"], events);
         Assert.Equal((3, 360f), (positioner.CurrentItemIndex, MathF.Round(cards[3].Position.X)));
 
         // The drag starts on a button. The pointer rests before the release, so there is no inertia that could move the cards.
-        story.Clear();
+        events.Clear();
         foreach (var x in new[] { 400f, 300, 200 })
         {
             Input.FeedPointer(new Vector2(x, 640), true);
             HeadlessHost.RunFrames();
-            Assert.Equal(["start"], story);
+            Assert.Equal(["start"], events);
         }
         HeadlessHost.RunFor(2);
         Input.FeedPointer(new Vector2(200, 640), false);
         HeadlessHost.RunFor(0.5f);
-        Assert.Equal(["start", "stop 4"], story);
+        Assert.Equal(["start", "stop 4"], events);
         Assert.Equal(360, cards[4].Position.X, 1f);
     }
 

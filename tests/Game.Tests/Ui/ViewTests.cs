@@ -38,9 +38,9 @@ public sealed class ViewTests : UiTestBase
     /// <summary>An animation that runs until the test completes its task.</summary>
     public sealed class SlowAnimation : UiViewAnimation
     {
-        public TaskCompletionSource Playing = new();
+        public TaskCompletionSource Completion = new();
 
-        public override Task Play() => (Playing = new TaskCompletionSource()).Task;
+        public override Task Play() => (Completion = new TaskCompletionSource()).Task;
     }
 
     public ViewTests()
@@ -66,7 +66,7 @@ public sealed class ViewTests : UiTestBase
         return view;
     }
 
-    private static void EndAnimation(UiViewAnimation? animation) => ((SlowAnimation)animation!).Playing.SetResult();
+    private static void EndAnimation(UiViewAnimation? animation) => ((SlowAnimation)animation!).Completion.SetResult();
 
     [Fact]
     public void A_view_without_animations_opens_and_closes_immediately()
@@ -112,14 +112,14 @@ public sealed class ViewTests : UiTestBase
     {
         var view = GetSlowView();
         view.Show();
-        ((SlowAnimation)view.Active!).Playing.SetCanceled();
+        ((SlowAnimation)view.Active!).Completion.SetCanceled();
         Assert.Equal(EUiState.Appeared, view.State);
         view.Hide();
-        ((SlowAnimation)view.Deactive!).Playing.SetCanceled();
+        ((SlowAnimation)view.Deactive!).Completion.SetCanceled();
         Assert.Equal((EUiState.Disappeared, false), (view.State, view.Object.Active));
 
         view.Show();
-        ((SlowAnimation)view.Active!).Playing.SetException(new InvalidOperationException("broken"));
+        ((SlowAnimation)view.Active!).Completion.SetException(new InvalidOperationException("broken"));
         Assert.Equal(EUiState.Appearing, view.State);
         Assert.Contains("broken", Assert.Single(LogLines), StringComparison.Ordinal);
     }
@@ -157,7 +157,7 @@ public sealed class ViewTests : UiTestBase
     }
 
     [Fact]
-    public void A_locked_view_stays_closed_and_shows_when_it_unlocks()
+    public void Opening_a_locked_view_only_tells_the_player_when_it_unlocks()
     {
         Table.LoadFromJson(static name => name == "unlock" ? """{"list":[{"key_number":1,"content":"shop","desc":"button_common_ok"}]}""" : null);
         UiServices.IsContentsUnlocked = static content => content != EUnlockContent.shop;
@@ -174,7 +174,7 @@ public sealed class ViewTests : UiTestBase
     }
 
     [Fact]
-    public void A_timed_view_closes_itself_also_while_the_game_is_paused()
+    public void A_timed_view_closes_itself_even_while_the_game_is_paused()
     {
         Time.Scale = 0;
         var view = UiManager.Add<TimedScreen>();
@@ -234,14 +234,14 @@ public sealed class ViewTests : UiTestBase
     [Fact]
     public void A_view_opened_twice_closes_with_the_second_pop_even_below_another_view()
     {
-        var cover = UiManager.Add<ScreenA>();
-        UiManager.Add(cover);
+        var view = UiManager.Add<ScreenA>();
+        UiManager.Add(view);
         var window = UiManager.Add<ScreenB>();
-        UiManager.Pop(cover, true);
-        Assert.True(cover.IsActive);
-        UiManager.Pop(cover, true);
+        UiManager.Pop(view, true);
+        Assert.True(view.IsActive);
+        UiManager.Pop(view, true);
         UiManager.Pop(window, true);
-        Assert.False(cover.IsActive);
+        Assert.False(view.IsActive);
     }
 
     [Fact]
@@ -257,9 +257,9 @@ public sealed class ViewTests : UiTestBase
         Scenes.Load("next");
 
         Assert.True(UiManager.IsEmpty);
-        var fresh = UiManager.Add<ScreenA>();
-        Assert.NotSame(a, fresh);
-        UiManager.Pop(fresh, true);
+        var newView = UiManager.Add<ScreenA>();
+        Assert.NotSame(a, newView);
+        UiManager.Pop(newView, true);
         Assert.Empty(LogLines);
     }
 }

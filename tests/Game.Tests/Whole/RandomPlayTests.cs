@@ -48,9 +48,9 @@ public sealed class RandomPlayTests : IDisposable
     {
         // Not in the constructor, or the test runner would wait for work that is posted after the last frame.
         GameProcess.Start();
-        int[] chosen = [.. (Environment.GetEnvironmentVariable("EMBERWATCH_LIFE") ?? "3x40").Split('x').Select(int.Parse)];
-        var (days, taps) = (chosen[0], chosen[1]);
-        seed += chosen.ElementAtOrDefault(2);
+        int[] settings = [.. (Environment.GetEnvironmentVariable("EMBERWATCH_LIFE") ?? "3x40").Split('x').Select(int.Parse)];
+        var (days, taps) = (settings[0], settings[1]);
+        seed += settings.ElementAtOrDefault(2);
         _random = new Random(seed);
         GlobalRandom.Seed(seed);
         EnterLobby();
@@ -95,7 +95,7 @@ public sealed class RandomPlayTests : IDisposable
             else if (UiManager.TopView is null && UiManager.Get<Canvas_Bottom>().CurSlot?.TabType == Canvas_Bottom.EBottomTab.World)
             {
                 // The last request may still open a window with rewards. The top bar is only correct after that window has closed.
-                Assert.True(WaitUntil(static () => UiManager.TopView is not null || Told() == Held(), Timeout), $"The top bar shows {Told()}, but the player has {Held()}.\n{DescribeHistory()}");
+                Assert.True(WaitUntil(static () => UiManager.TopView is not null || GetDisplayedBalances() == GetBalances(), Timeout), $"The top bar shows {GetDisplayedBalances()}, but the player has {GetBalances()}.\n{DescribeHistory()}");
                 if (UiManager.TopView is null)
                     return;
             }
@@ -103,9 +103,9 @@ public sealed class RandomPlayTests : IDisposable
             DoStep("Escape", static () => TestInput.PressKey(Key.Escape, 0.4f));
         }
 
-        static string Held() => $"level {Player.OutgamePlayer.Level}, {CurrencyConverter.ToString(Player.Currency.Get(CurrencyKey.Gem))} gems, {CurrencyConverter.ToString(Player.Currency.Get(CurrencyKey.Gold))} gold";
+        static string GetBalances() => $"level {Player.OutgamePlayer.Level}, {CurrencyConverter.ToString(Player.Currency.Get(CurrencyKey.Gem))} gems, {CurrencyConverter.ToString(Player.Currency.Get(CurrencyKey.Gold))} gold";
 
-        static string Told()
+        static string GetDisplayedBalances()
         {
             var top = UiManager.Get<Canvas_Top>();
             return $"level {top.profile.textLevel.Value}, {top.currency2.currency.text.Value} gems, {top.currency3.currency.text.Value} gold";
@@ -144,14 +144,14 @@ public sealed class RandomPlayTests : IDisposable
     private void RestartGame() => DoStep("restart", () =>
     {
         // A restart may lose progress that isn't saved yet, but nothing that is saved.
-        var settled = _random.Next(3) > 0;
-        if (settled)
+        var isSaved = _random.Next(3) > 0;
+        if (isSaved)
             HeadlessHost.RunUntilCompleted(Player.DbContext.SaveChanges(false));
         var before = DescribeProgress();
         GameManager.Instance.Restart();
         HeadlessHost.RunFor(0.5f);
         Assert.True(WaitUntil(static () => GameManager.Instance.IsInitialized, 60), DescribeHistory());
-        if (settled)
+        if (isSaved)
             Assert.True(before == DescribeProgress(), $"{before}\n{DescribeProgress()}\n{DescribeHistory()}");
         EnterLobby();
     });
@@ -174,15 +174,15 @@ public sealed class RandomPlayTests : IDisposable
         HeadlessHost.RunFor(1.5f);
     }
 
-    private void DoStep(string what, Action action)
+    private void DoStep(string description, Action action)
     {
-        _steps.Add(what);
+        _steps.Add(description);
         action();
         // Allowed messages: an animation that starts after its screen was closed, and a purchase that was canceled.
         _log.Lines.RemoveAll(static line => line.EndsWith("its routine does not start.", StringComparison.Ordinal) || line.EndsWith(", message: UserCancelled", StringComparison.Ordinal));
         Assert.True(_log.Lines.Count == 0, $"{string.Join('\n', _log.Lines)}\n{DescribeHistory()}");
-        foreach (var held in Player.Currency.GetAllCurrency())
-            Assert.True(held.amount >= 0, $"Negative balance: {held.amount} of {held.key}.\n{DescribeHistory()}");
+        foreach (var balance in Player.Currency.GetAllCurrency())
+            Assert.True(balance.amount >= 0, $"Negative balance: {balance.amount} of {balance.key}.\n{DescribeHistory()}");
     }
 
     /// <summary>Progress that a restart must neither lose nor duplicate.</summary>
@@ -192,11 +192,11 @@ public sealed class RandomPlayTests : IDisposable
     private static string GetPath(Button button) => button.Object.GetFullPath();
 
     /// <summary>Waits in real time, which is what the services need to respond.</summary>
-    private static bool WaitUntil(Func<bool> condition, float atMost)
+    private static bool WaitUntil(Func<bool> condition, float timeout)
     {
         if (HeadlessHost.RunUntil(condition, 1))
             return true;
-        for (var patience = Stopwatch.StartNew(); patience.Elapsed.TotalSeconds < atMost;)
+        for (var stopwatch = Stopwatch.StartNew(); stopwatch.Elapsed.TotalSeconds < timeout;)
         {
             Thread.Sleep(2);
             HeadlessHost.RunFrames(1);

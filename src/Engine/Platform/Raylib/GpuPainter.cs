@@ -84,17 +84,17 @@ internal sealed unsafe class GpuPainter
     /// <summary>Copies the vertices into the next free meshes. Returns the index of the first one.</summary>
     private int Upload(ReadOnlySpan<Vertex> vertices)
     {
-        var needed = (vertices.Length / 4 + QuadsPerMesh - 1) / QuadsPerMesh;
-        while (_meshes.Count < needed * FramesInFlight)
+        var meshCount = (vertices.Length / 4 + QuadsPerMesh - 1) / QuadsPerMesh;
+        while (_meshes.Count < meshCount * FramesInFlight)
             _meshes.Add(CreateMesh());
         var first = _nextMesh % Math.Max(1, _meshes.Count);
-        for (var i = 0; i < needed; i++)
+        for (var i = 0; i < meshCount; i++)
         {
             var part = vertices.Slice(i * QuadsPerMesh * 4, Math.Min(QuadsPerMesh * 4, vertices.Length - i * QuadsPerMesh * 4));
             fixed (Vertex* data = part)
                 Rlgl.UpdateVertexBuffer(_meshes[(first + i) % _meshes.Count].Buffer, data, part.Length * sizeof(Vertex), 0);
         }
-        _nextMesh = first + needed;
+        _nextMesh = first + meshCount;
         return first;
     }
 
@@ -140,13 +140,13 @@ internal sealed unsafe class GpuPainter
 
     private static void SetUniform(int uniform, Vector4 value) => Rlgl.SetUniform(uniform, &value, (int)ShaderUniformDataType.Vec4, 1);
 
-    private static uint CreateProgram(string fragment, int pages)
+    private static uint CreateProgram(string fragmentCode, int pageCount)
     {
         uint program;
-        fixed (byte* vertexText = Encoding.ASCII.GetBytes(Shaders.Vertex + '\0'), fragmentText = Encoding.ASCII.GetBytes(fragment + '\0'))
+        fixed (byte* vertexText = Encoding.ASCII.GetBytes(Shaders.Vertex + '\0'), fragmentText = Encoding.ASCII.GetBytes(fragmentCode + '\0'))
             program = Rlgl.LoadShaderCode((sbyte*)vertexText, (sbyte*)fragmentText);
         Rlgl.EnableShader(program);
-        for (var i = 0; i < pages; i++)
+        for (var i = 0; i < pageCount; i++)
             Rlgl.SetUniform(GetUniformLocation(program, $"page{i}"), &i, (int)ShaderUniformDataType.Int, 1);
         Rlgl.DisableShader();
         return program;

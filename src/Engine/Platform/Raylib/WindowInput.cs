@@ -53,14 +53,14 @@ internal sealed class WindowInput
     {
         while (true)
         {
-            var (pressed, released) = MouseEventQueue.Peek();
+            var (pressPosition, releasePosition) = MouseEventQueue.Peek();
             Raylib.PollInputEvents();
             if (Raylib.WindowShouldClose()) // check after each poll: the next poll resets the flag
                 App.Quit();
             // Some systems never report the focus, so it only counts as lost if the window has had it before.
             _hasBeenFocused |= Raylib.IsWindowFocused();
             App.ReportFocus(!_hasBeenFocused || Raylib.IsWindowFocused());
-            ReadPointer(pressed, released);
+            ReadPointer(pressPosition, releasePosition);
             ReadKeys();
             AudioPlayer.IsWindowMinimized = Raylib.IsWindowMinimized() && !App.ShouldQuit;
             if (AudioPlayer.IsWindowMinimized)
@@ -76,15 +76,15 @@ internal sealed class WindowInput
         }
     }
 
-    private void ReadPointer(Vector2? pressed, Vector2? released)
+    private void ReadPointer(Vector2? pressPosition, Vector2? releasePosition)
     {
         var viewport = WindowHost.GetViewport();
         // Keep the order of the events: if the button was already down, its release came before the new press.
         if (_isMouseDown)
-            Feed(released, false);
-        Feed(pressed, true);
+            Feed(releasePosition, false);
+        Feed(pressPosition, true);
         if (!_isMouseDown)
-            Feed(released, false);
+            Feed(releasePosition, false);
         _isMouseDown = Raylib.IsMouseButtonDown(MouseButton.Left);
         Feed(Raylib.GetMousePosition(), _isMouseDown);
         if (Raylib.GetMouseWheelMove() is var steps and not 0)

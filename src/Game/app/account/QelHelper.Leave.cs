@@ -31,7 +31,7 @@ public static partial class QelHelper
             if (value.Count == 0)
                 Preferences.Delete(PendingDeletionsKey);
             else
-                Preferences.SetSecret(PendingDeletionsKey, string.Join('\n', value.Select(static deletion => $"{deletion.Id} {deletion.Day} {deletion.Session}")));
+                Preferences.SetSecret(PendingDeletionsKey, string.Join('\n', value.Select(static deletion => $"{deletion.Id} {deletion.Day} {deletion.SessionToken}")));
         }
     }
 
@@ -54,7 +54,7 @@ public static partial class QelHelper
         Player.EndSession();
         GameManager.Instance.ClearAccount();
         Preferences.Flush();
-        ApiBase<Api>.SetAuthToken(deletion.Session);
+        ApiBase<Api>.SetAuthToken(deletion.SessionToken);
         await RequireResponseAsync(Api.Auth.DeleteAsync(platformLogin.tarn_AccToken, "", cancel));
         PendingDeletions = [.. PendingDeletions.Where(other => other != deletion)];
         return true;
@@ -62,13 +62,13 @@ public static partial class QelHelper
 
     /// <summary>Finishes interrupted account deletions. Call this after a login, because the account that logged in is kept.</summary>
     /// <returns>Whether an account was deleted.</returns>
-    public static async Task<bool> FinishDeletionsAsync()
+    public static async Task<bool> FinishAccountDeletionsAsync()
     {
         if (!Preferences.Has(PendingDeletionsKey))
             return false;
         var (isDeleted, unfinished) = (false, new List<PendingAccountDeletion>());
         foreach (var deletion in PendingDeletions.Where(static deletion => deletion.Id != Player.UID && Today - deletion.Day <= MaxPendingDays))
-            if (await DeleteAsync(deletion.Session))
+            if (await DeleteAsync(deletion.SessionToken))
                 isDeleted = true;
             else
                 unfinished.Add(deletion);
@@ -77,10 +77,10 @@ public static partial class QelHelper
     }
 
     /// <summary>Deletes the account of a session token. No other call may run meanwhile: it would be sent with that token.</summary>
-    private static async Task<bool> DeleteAsync(string session)
+    private static async Task<bool> DeleteAsync(string sessionToken)
     {
         var previousToken = ApiBase<Api>.GetAuthToken();
-        ApiBase<Api>.SetAuthToken(session);
+        ApiBase<Api>.SetAuthToken(sessionToken);
         try
         {
             var call = await Api.Auth.DeleteAsync(NoPlatformToken, "", callOption: new ApiCallOption(disableApiErrorHandler: true));
@@ -112,6 +112,6 @@ public static partial class QelHelper
 
     /// <param name="Id">The player's public id.</param>
     /// <param name="Day">Day number of the deletion.</param>
-    /// <param name="Session">Session token for the game server.</param>
-    private sealed record PendingAccountDeletion(string Id, int Day, string Session);
+    /// <param name="SessionToken">Session token for the game server.</param>
+    private sealed record PendingAccountDeletion(string Id, int Day, string SessionToken);
 }

@@ -19,9 +19,9 @@ public static partial class QelHelper
     {
         try
         {
-            var chosen = await TarnSdk.Terms.CheckPublisherPolicyAsync(countryIso);
-            VeyLogger.Info(DescribeAdConsent(chosen.AdvertiseDay, chosen.AdvertiseNight));
-            return chosen;
+            var consent = await TarnSdk.Terms.CheckPublisherPolicyAsync(countryIso);
+            VeyLogger.Info(DescribeAdConsent(consent.AdvertiseDay, consent.AdvertiseNight));
+            return consent;
         }
         catch (Exception error)
         {
@@ -49,14 +49,14 @@ public static partial class QelHelper
 
     private static string DescribeAdConsent(bool day, bool night) => $"{Platform} Update Advertise, Day: {day}, Night: {night}";
 
-    internal static void OpenPage(Func<Task> page) => Show(page).Forget();
+    internal static void OpenPage(Func<Task> openPage) => Show(openPage).Forget();
 
     /// <summary>Shows a page, or an error message if that fails.</summary>
-    private static async Task Show(Func<Task> page)
+    private static async Task Show(Func<Task> openPage)
     {
         var wasShown = await CallPlatformAsync(async () =>
         {
-            await page();
+            await openPage();
             return Platform + " Success";
         });
         if (!wasShown)

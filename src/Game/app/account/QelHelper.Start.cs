@@ -61,8 +61,8 @@ public static partial class QelHelper
 
     public static async Task CreateUserAsync(CancellationToken cancel = default)
     {
-        var created = await RequireResponseAsync(Api.Auth.CreateAsync("", cancel));
-        SaveCustomToken(firebaseCustomToken = created.FirebaseCustomToken);
+        var response = await RequireResponseAsync(Api.Auth.CreateAsync("", cancel));
+        SaveCustomToken(firebaseCustomToken = response.FirebaseCustomToken);
     }
 
     /// <returns>False during maintenance.</returns>
@@ -80,9 +80,9 @@ public static partial class QelHelper
     /// <summary>The server's maintenance message, with start and end in Korean time.</summary>
     internal static string DescribeMaintenance(MaintenanceInfo maintenance, string timeLabel)
     {
-        return maintenance.Message + (maintenance is { StartTime: 0, EndTime: 0 } ? "" : $"\n {timeLabel} {Korean(maintenance.StartTime)} ~ {Korean(maintenance.EndTime)}");
+        return maintenance.Message + (maintenance is { StartTime: 0, EndTime: 0 } ? "" : $"\n {timeLabel} {FormatKoreanTime(maintenance.StartTime)} ~ {FormatKoreanTime(maintenance.EndTime)}");
 
-        static string Korean(long time) => time == 0 ? "" : TimeManager.UnixTimeToKSTDateTime(time).ToString("yyyy/MM/dd HH:mm");
+        static string FormatKoreanTime(long time) => time == 0 ? "" : TimeManager.UnixTimeToKSTDateTime(time).ToString("yyyy/MM/dd HH:mm");
     }
 
     /// <summary>Connects builds that are under app store review to the review server.</summary>

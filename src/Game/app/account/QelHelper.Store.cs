@@ -45,27 +45,27 @@ public static partial class QelHelper
         WasPurchaseCanceled = false;
         if (TarnSdk.IsInitialized && !TarnSdk.Auth.IsLogin)
             await TryCallAsync(nameof(SignIn.RestoreGuestLoginAsync), SignIn.RestoreGuestLoginAsync);
-        foreach (var old in s_unconfirmedPurchases.ToArray())
-            if (await ConfirmPurchaseAsync(old))
-                s_unconfirmedPurchases.Remove(old);
+        foreach (var unconfirmed in s_unconfirmedPurchases.ToArray())
+            if (await ConfirmPurchaseAsync(unconfirmed))
+                s_unconfirmedPurchases.Remove(unconfirmed);
         // Do everything that can fail first, before the player is charged.
-        if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, out var member))
+        if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, out var memberId))
             return null;
         var price = (long)(product.LocalizedPrice * Permyriad);
         if ((await Api.Shop.RegisterPurchaseTransactionAsync((int)storeType, shopItemId, product.IsoCurrencyCode, price, cancel)).Response is not { } transaction)
             return null;
-        var granted = await PayAsync();
+        var response = await PayAsync();
         // The store returned an older purchase, which was already granted and is confirmed by now. Buy the product again.
-        if (granted is { Item: UserGift.AlreadySentItem })
-            granted = await PayAsync();
-        return granted is { Item: UserGift.AlreadySentItem } ? null : granted;
+        if (response is { Item: UserGift.AlreadySentItem })
+            response = await PayAsync();
+        return response is { Item: UserGift.AlreadySentItem } ? null : response;
 
         async Task<ShopPurchaseResponse?> PayAsync()
         {
             var storeResult = await TarnPurchaseAsync(inAppId);
             WasPurchaseCanceled = storeResult.Error == s_cancellationErrors[0];
-            if (storeResult.tarnPurchaseInfo is { } paid)
-                return s_unconfirmedPurchases.Exists(old => old.PayId == paid.PayId) ? null : await PurchaseAsync(product, paid, transaction.TransactionId, price, member);
+            if (storeResult.tarnPurchaseInfo is { } purchase)
+                return s_unconfirmedPurchases.Exists(unconfirmed => unconfirmed.PayId == purchase.PayId) ? null : await PurchaseAsync(product, purchase, transaction.TransactionId, price, memberId);
             if (s_cancellationErrors.Contains(storeResult.Error))
                 await Api.Shop.CancelPurchaseTransactionAsync((int)storeType, shopItemId, transaction.TransactionId, cancel);
             else
@@ -92,8 +92,8 @@ public static partial class QelHelper
     /// <summary>Confirms the pending purchases of earlier runs. Load the mail afterwards, because it contains their items.</summary>
     public static async Task ConfirmPendingPurchaseAsync()
     {
-        foreach (var paid in await GetPendingProductsAsync() ?? [])
-            await ConfirmPurchaseAsync(paid);
+        foreach (var purchase in await GetPendingProductsAsync() ?? [])
+            await ConfirmPurchaseAsync(purchase);
     }
 
     public static Task<List<TarnPurchaseResult>?> GetPendingProductsAsync() => TryCallAsync(nameof(GetPendingProductsAsync), static () => TarnSdk.Purchase.GetPendingProductsAsync());
@@ -101,16 +101,16 @@ public static partial class QelHelper
     public static Task<bool> RestoreAsync() => TryCallAsync(nameof(RestoreAsync), static () => TarnSdk.Purchase.RestoreAsync());
 
     /// <summary>Requests the items from the game server, which grants them only once per payment.</summary>
-    private static async Task<ShopPurchaseResponse?> PurchaseAsync(StoreProduct product, TarnPurchaseResult paid, string transaction, long price, int member)
+    private static async Task<ShopPurchaseResponse?> PurchaseAsync(StoreProduct product, TarnPurchaseResult purchase, string transaction, long price, int memberId)
     {
         try
         {
-            var granted = (await Api.Shop.PurchaseAsync(
-                product.Id, transaction, tarnAppId.ToString(), paid.ReceiptId, paid.PayId.ToString(),
-                member, product.IsoCurrencyCode, price)).Response;
-            if (granted is not null && !await ConfirmPurchaseAsync(paid))
-                s_unconfirmedPurchases.Add(paid);
-            return granted;
+            var response = (await Api.Shop.PurchaseAsync(
+                product.Id, transaction, tarnAppId.ToString(), purchase.ReceiptId, purchase.PayId.ToString(),
+                memberId, product.IsoCurrencyCode, price)).Response;
+            if (response is not null && !await ConfirmPurchaseAsync(purchase))
+                s_unconfirmedPurchases.Add(purchase);
+            return response;
         }
         catch (Exception error) when (error is not ApiAbortException)
         {
@@ -120,9 +120,9 @@ public static partial class QelHelper
     }
 
     /// <summary>Confirms a purchase after its items were granted. If that fails, the next start tries again.</summary>
-    private static Task<bool> ConfirmPurchaseAsync(TarnPurchaseResult paid) => TryCallAsync("ConfirmPending Purchase", async () =>
+    private static Task<bool> ConfirmPurchaseAsync(TarnPurchaseResult purchase) => TryCallAsync("ConfirmPending Purchase", async () =>
     {
-        await TarnSdk.Purchase.ConfirmPendingPurchaseAsync(paid.PayId);
+        await TarnSdk.Purchase.ConfirmPendingPurchaseAsync(purchase.PayId);
         return true;
     });
 }

@@ -28,7 +28,7 @@ public static class SignIn
         DevelopmentBuild.EnablePlatformLog();
         await QelHelper.HelperInit(TarnSettings.AppId.ToString());
         if (QelHelper.maintenanceInfo is not { InMaintenance: true })
-            s_purchaseConfirmation = ConfirmOpenPurchasesAsync();
+            s_purchaseConfirmation = ConfirmPendingPurchasesAsync();
     }
 
     /// <returns>False if the login failed.</returns>
@@ -45,7 +45,7 @@ public static class SignIn
                 return false;
         }
         await QelHelper.masterFileDownload;
-        if (await QelHelper.FinishDeletionsAsync())
+        if (await QelHelper.FinishAccountDeletionsAsync())
             GameManager.ShowNotice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
         await LocalServices.ReportLostProgressAsync();
         if (!await s_purchaseConfirmation) // awaited here: the mail is loaded next and has to contain the purchased items
@@ -74,7 +74,7 @@ public static class SignIn
     }
 
     private static string GetPlayerId(QelHelper.LoginResult login) =>
-        login.MigrateResponse?.LinkedUserId is { Length: > 0 } adopted ? adopted : login.AuthLoginResponse?.UserPublic?.PublicUserId ?? "";
+        login.MigrateResponse?.LinkedUserId is { Length: > 0 } linkedPlayerId ? linkedPlayerId : login.AuthLoginResponse?.UserPublic?.PublicUserId ?? "";
 
     private static async Task<bool> AutoLogin()
     {
@@ -136,7 +136,7 @@ public static class SignIn
 
     /// <summary>Confirms the pending purchases of earlier runs, unless the platform is under maintenance.</summary>
     /// <returns>False if the platform didn't answer.</returns>
-    private static async Task<bool> ConfirmOpenPurchasesAsync()
+    private static async Task<bool> ConfirmPendingPurchasesAsync()
     {
         try
         {

@@ -33,7 +33,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
 
     /// <summary>Visible while the item flies to the hero.</summary>
     public Trail? trail;
-    public LyingPicture? picture;
+    public DroppedItemVisual? visual;
 
     protected ItemIngameInfo _info = null!;
     protected int _amount;
@@ -133,8 +133,8 @@ public abstract class IngamePickUpObject : Component, IIngameItem
         }
         var progress = Math.Min(1, _timer / _flightTime);
         Object.Position = Vector2.Lerp(_startPosition, _hero!.Object.RenderPosition, progress * progress);
-        if (picture is not null)
-            picture.Elevation = FlightTargetHeight * progress;
+        if (visual is not null)
+            visual.Elevation = FlightTargetHeight * progress;
         if (trail is not null)
             trail.Object.LocalPosition = new Vector2(0, 0.2f + FlightTargetHeight * progress);
         if (progress < 1)

@@ -13,8 +13,8 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
     public static void CollectFlyingExpAndSkillBoxes()
     {
         for (var i = _allPickups.Count - 1; i >= 0; i--)
-            if (i < _allPickups.Count && _allPickups[i] is PickUpObj_Currency { IsFlying: true, CanOpenWindow: true } it)
-                it.ForcePickUp();
+            if (i < _allPickups.Count && _allPickups[i] is PickUpObj_Currency { IsFlying: true, CanOpenWindow: true } pickUp)
+                pickUp.ForcePickUp();
     }
 
     public override void PickUp()

@@ -22,11 +22,11 @@ public sealed class DriftingParticles : Visual
     protected override void OnUpdate()
     {
         var velocity = new Vector2(_settings.velocity[0], _settings.velocity[1]);
-        foreach (ref var flake in _particles.AsSpan())
+        foreach (ref var particle in _particles.AsSpan())
         {
-            var distance = flake.Speed * Time.Delta;
-            flake.Place = WrapIntoView(flake.Place + velocity * distance);
-            flake.Turn += _settings.spin * distance;
+            var distance = particle.Speed * Time.Delta;
+            particle.Place = WrapIntoView(particle.Place + velocity * distance);
+            particle.Turn += _settings.spin * distance;
         }
     }
 
@@ -45,8 +45,8 @@ public sealed class DriftingParticles : Visual
         if (Camera.Main is not { } camera)
             return position;
         var (min, size) = (camera.Min - Vector2.One, camera.Max - camera.Min + new Vector2(2));
-        var fields = (position - min) / size;
-        return position - new Vector2(MathF.Floor(fields.X), MathF.Floor(fields.Y)) * size;
+        var relativePosition = (position - min) / size;
+        return position - new Vector2(MathF.Floor(relativePosition.X), MathF.Floor(relativePosition.Y)) * size;
     }
 }
 

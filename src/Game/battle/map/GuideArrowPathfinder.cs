@@ -57,10 +57,10 @@ public sealed class GuideArrowPathfinder
     private Cell? GetNextCell(Cell cell)
     {
         Cell? best = null;
-        var least = _costToGoal.GetValueOrDefault(cell, float.MaxValue);
+        var leastCost = _costToGoal.GetValueOrDefault(cell, float.MaxValue);
         foreach (var step in s_directions)
-            if (GetNeighbor(cell, step) is { } next && _costToGoal.TryGetValue(next, out var left) && left < least)
-                (best, least) = (next, left);
+            if (GetNeighbor(cell, step) is { } next && _costToGoal.TryGetValue(next, out var left) && left < leastCost)
+                (best, leastCost) = (next, left);
         return best;
     }
 

@@ -25,7 +25,7 @@ public static class Layer
     public static void SetUpCollisions()
     {
         string[] all = [Player, NormalMonster, BossMonster, Wall, PlayerProjectile, MonsterProjectile, PickUp, Collector, Gloom];
-        (string, string)[] meeting =
+        (string, string)[] collidingPairs =
         [
             (Player, Wall), (NormalMonster, Wall), (BossMonster, Wall), (PlayerProjectile, Wall), (MonsterProjectile, Wall),
             (NormalMonster, NormalMonster), (NormalMonster, BossMonster), (BossMonster, BossMonster),
@@ -35,6 +35,6 @@ public static class Layer
         for (var i = 0; i < all.Length; i++)
             for (var j = i; j < all.Length; j++)
                 PhysicsWorld.SetLayerCollision(Layers.GetIndex(all[i]), Layers.GetIndex(all[j]),
-                    meeting.Contains((all[i], all[j])) || meeting.Contains((all[j], all[i])));
+                    collidingPairs.Contains((all[i], all[j])) || collidingPairs.Contains((all[j], all[i])));
     }
 }

@@ -96,18 +96,18 @@ public sealed class MagneticFieldController
         }
         if (left % 2 == 0)
         {
-            var piece = CreateMagneticBehaviour(_nodes[left]);
-            piece.SetActiveLineObject(false);
-            piece.Pause();
+            var part = CreateMagneticBehaviour(_nodes[left]);
+            part.SetActiveLineObject(false);
+            part.Pause();
         }
         MoveToNextNode();
     }
 
     public MagneticFieldBehaviour CreateMagneticBehaviour(MapNode place)
     {
-        var piece = ResourceManager.Instantiate(_template, _parent).Get<MagneticFieldBehaviour>()!;
-        piece.Damage = _damage;
-        piece.Object.Position = place.position;
-        return piece;
+        var part = ResourceManager.Instantiate(_template, _parent).Get<MagneticFieldBehaviour>()!;
+        part.Damage = _damage;
+        part.Object.Position = place.position;
+        return part;
     }
 }

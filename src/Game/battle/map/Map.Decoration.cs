@@ -35,12 +35,12 @@ public sealed partial class Map
     public void GenerateWallObjects()
     {
         var decorations = Object.GetOrCreateEmptyChildByName("Wall Objects").Add(new StaticSpriteBatch { SortLayer = SortLayers.Wall, Order = 1 });
-        foreach (var it in new MapWallGenerator(_area, _dataAsset).GenerateWallObjects())
+        foreach (var decoration in new MapWallGenerator(_area, _dataAsset).GenerateWallObjects())
         {
-            var look = _dataAsset.wallObjects[it.ObjectIndex];
-            var sprite = Assets.FindSprite(look.sprite);
-            var size = MapLayout.Point(look.size) * it.Scale;
-            decorations.Add(sprite, GetFootAnchoredTransform(sprite, LowerLeftCorner + (new Vector2(it.Cell.X, it.Cell.Y) + it.Position) * _grid.CellSize, size, it.Flip), Color.White);
+            var wallObject = _dataAsset.wallObjects[decoration.ObjectIndex];
+            var sprite = Assets.FindSprite(wallObject.sprite);
+            var size = MapLayout.Point(wallObject.size) * decoration.Scale;
+            decorations.Add(sprite, GetFootAnchoredTransform(sprite, LowerLeftCorner + (new Vector2(decoration.Cell.X, decoration.Cell.Y) + decoration.Position) * _grid.CellSize, size, decoration.Flip), Color.White);
         }
         decorations.SortBackToFront();
 
@@ -77,14 +77,14 @@ public sealed partial class Map
         var parent = new SceneObject("Props", Object);
         foreach (var prop in _layout.props)
         {
-            var it = new SceneObject(prop.sprite, parent) { Position = MapLayout.Point(prop.position) };
+            var propObject = new SceneObject(prop.sprite, parent) { Position = MapLayout.Point(prop.position) };
             var sprite = Assets.FindSprite(prop.sprite);
-            var visual = it.Add(new UprightSprite { Color = Color.Parse(prop.tint) });
+            var visual = propObject.Add(new UprightSprite { Color = Color.Parse(prop.tint) });
             visual.Show(sprite, GetFootAnchoredTransform(sprite, Vector2.Zero, (sprite?.Size ?? Vector2.One) * SpriteRenderer.Scale * prop.scale, prop.flip));
             if (!prop.solid)
                 continue;
-            (it.Tag, it.Layer) = ("wall", Layers.GetIndex(Layer.Wall));
-            it.Add(new CircleCollider { Radius = prop.radius });
+            (propObject.Tag, propObject.Layer) = ("wall", Layers.GetIndex(Layer.Wall));
+            propObject.Add(new CircleCollider { Radius = prop.radius });
         }
     }
 
@@ -133,7 +133,7 @@ public sealed class UprightSprite : Visual
     private Matrix3x2 _transform;
     private Matrix3x2 _shadowTransform;
 
-    public UprightSprite() => ByFoot = true;
+    public UprightSprite() => SortByY = true;
 
     public void Show(Sprite? sprite, in Matrix3x2 transform)
     {

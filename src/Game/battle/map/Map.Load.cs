@@ -9,14 +9,14 @@ public sealed partial class Map
     public static Map LoadMap(MapInfo info)
     {
         var path = $"{info.resource_path2}/{info.MapName}";
-        var plan = ReadJson<MapLayout>(path + "_tilemap");
-        var root = new SceneObject(info.MapName) { Position = MapLayout.Point(plan.grid.origin) };
+        var layout = ReadJson<MapLayout>(path + "_tilemap");
+        var root = new SceneObject(info.MapName) { Position = MapLayout.Point(layout.grid.origin) };
         var grid = root.Add<TileGrid>();
-        grid.CellSize = MapLayout.Point(plan.grid.cellSize);
-        CreateLayoutObjects(plan, grid);
+        grid.CellSize = MapLayout.Point(layout.grid.cellSize);
+        CreateLayoutObjects(layout, grid);
 
         var map = root.Add<Map>();
-        map._layout = plan;
+        map._layout = layout;
         map.LoadArea(ReadText(path + "_area"), path);
         map.CreateWallLayer();
         map.LoadNodes(ReadText(path + "_node"));
@@ -32,21 +32,21 @@ public sealed partial class Map
         Object.CollectInChildren(_walls, includeInactive: true);
     }
 
-    private static void CreateLayoutObjects(MapLayout plan, TileGrid grid)
+    private static void CreateLayoutObjects(MapLayout layout, TileGrid grid)
     {
-        foreach (var marker in plan.markers)
+        foreach (var marker in layout.markers)
             At(marker.kind.ToString(), MapLayout.Point(marker.position)).Add(new PositionMarker { _position = marker.kind });
-        foreach (var marker in plan.spawnMarkers)
+        foreach (var marker in layout.spawnMarkers)
             At(marker.kind.ToString(), MapLayout.Point(marker.position)).Add(new PositionMarker_MonsterSpawn { _position = marker.kind });
-        foreach (var gate in plan.gates)
+        foreach (var gate in layout.gates)
         {
-            var it = At(gate.type.ToString(), grid.GetCellCenter(new Cell(gate.cell[0], gate.cell[1])));
-            it.Tag = "wall";
-            it.Layer = Layers.GetIndex(Layer.Wall);
-            it.Add(new BoxCollider { Size = new Vector2(gate.size[0], gate.size[1]) * grid.CellSize });
-            it.Add(new BossRoomWall { _wallType = gate.type, Width = gate.size[0] });
+            var gateObject = At(gate.type.ToString(), grid.GetCellCenter(new Cell(gate.cell[0], gate.cell[1])));
+            gateObject.Tag = "wall";
+            gateObject.Layer = Layers.GetIndex(Layer.Wall);
+            gateObject.Add(new BoxCollider { Size = new Vector2(gate.size[0], gate.size[1]) * grid.CellSize });
+            gateObject.Add(new BossRoomWall { _wallType = gate.type, Width = gate.size[0] });
         }
-        foreach (var spawner in plan.spawners)
+        foreach (var spawner in layout.spawners)
             At("Spawner", MapLayout.Point(spawner.position)).Add(new MonsterSpawner { key = spawner.key, level = spawner.level, directionAngle = spawner.directionAngle });
 
         SceneObject At(string name, Vector2 place) => new(name, grid.Object) { Position = place };

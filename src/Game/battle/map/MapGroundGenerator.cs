@@ -108,8 +108,8 @@ public sealed class GroundTile : Visual
 
     protected override void Draw(DrawList list)
     {
-        var piece = _width / 4;
+        var spriteWidth = _width / 4;
         for (var i = 0; i < _sprites.Length; i++)
-            list.AddStretchedSprite(_sprites[i], new Rect(i % 4 * piece - _width / 2, _width / 2 - (i / 4 + 1) * piece, piece + Overlap, piece + Overlap), WorldMatrix, Color);
+            list.AddStretchedSprite(_sprites[i], new Rect(i % 4 * spriteWidth - _width / 2, _width / 2 - (i / 4 + 1) * spriteWidth, spriteWidth + Overlap, spriteWidth + Overlap), WorldMatrix, Color);
     }
 }

@@ -46,18 +46,18 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
             {
                 if (_wallTypes[x, y] == EWallType.NotWall)
                     continue;
-                var mean = IsEdge(x, y) ? data.dencity_edge : data.dencity;
-                var count = (int)mean;
-                if (random.NextSingle() <= mean - count)
+                var averageCount = IsEdge(x, y) ? data.dencity_edge : data.dencity;
+                var count = (int)averageCount;
+                if (random.NextSingle() <= averageCount - count)
                     count++;
                 for (; count > 0; count--)
                 {
                     var place = new Vector2(random.NextSingle(), random.NextSingle());
                     if (!CalcWallObjectPossible(x, y, place.X, place.Y))
                         continue;
-                    var kind = random.Next(data.wallObjects.Count);
+                    var objectIndex = random.Next(data.wallObjects.Count);
                     var scale = data.minScale + random.NextSingle() * (data.maxScale - data.minScale);
-                    decorations.Add(new Decoration(new Cell(x, y), place, kind, scale, random.Next(2) == 0));
+                    decorations.Add(new Decoration(new Cell(x, y), place, objectIndex, scale, random.Next(2) == 0));
                 }
             }
         return decorations;

@@ -111,7 +111,7 @@ public sealed class WallVisual : Visual
                 if (x == start)
                     continue;
                 var corner = _origin + new Vector2(start, y);
-                list.AddTiledSprite(_innerSprite, new Rect(corner.X, corner.Y, x - start, 1), WorldMatrix, _innerColor, tile: SpriteRenderer.Scale, offset: -corner / size);
+                list.AddTiledSprite(_innerSprite, new Rect(corner.X, corner.Y, x - start, 1), WorldMatrix, _innerColor, spriteScale: SpriteRenderer.Scale, offset: -corner / size);
             }
     }
 }

@@ -139,21 +139,21 @@ public sealed partial class Game_Normal
     private async Task HandleFinalBossDead(MonsterController boss)
     {
         EndGameAfterTime(true, 3).Forget();
-        var (manager, camera, tween) = (IngameManager.Instance, IngameManager.Instance.Cam, IngameTweenSetting.Instance);
+        var (manager, camera, settings) = (IngameManager.Instance, IngameManager.Instance.Cam, IngameTweenSetting.Instance);
         var zoom = camera.GetCurZoom();
-        if (tween.finalboss_focusBoss)
+        if (settings.finalboss_focusBoss)
         {
             camera.Target = null;
-            camera.MoveTo(boss.Position + new Vector2(0, tween.finalboss_camPositionOffsetY), tween.finalboss_camMoveTime);
-            camera.ZoomTo(tween.finalboss_camZoom, tween.finalboss_camZoomTime).Forget();
+            camera.MoveTo(boss.Position + new Vector2(0, settings.finalboss_camPositionOffsetY), settings.finalboss_camMoveTime);
+            camera.ZoomTo(settings.finalboss_camZoom, settings.finalboss_camZoomTime).Forget();
         }
-        manager.SetSlowMotion(tween.finalboss_slowTimeScale);
+        manager.SetSlowMotion(settings.finalboss_slowTimeScale);
         Ui?.SetHudVisible(false);
-        await Async.Delay(tween.finalboss_waitTime, CTS.Token);
-        if (tween.finalboss_focusBoss)
+        await Async.Delay(settings.finalboss_waitTime, CTS.Token);
+        if (settings.finalboss_focusBoss)
         {
-            camera.MoveTo(CurPlayer, tween.finalboss_return_camMoveTime);
-            camera.ZoomTo(zoom, tween.finalboss_return_camZoomTime).Forget();
+            camera.MoveTo(CurPlayer, settings.finalboss_return_camMoveTime);
+            camera.ZoomTo(zoom, settings.finalboss_return_camZoomTime).Forget();
         }
         Ui?.SetHudVisible(true);
         manager.SetSlowMotion(1);

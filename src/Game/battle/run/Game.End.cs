@@ -23,8 +23,8 @@ public abstract partial class Game
         {
             Effects.PlayOn(LevelUpEffect, CurPlayer.Object);
             BattleSound.LevelUp.Play();
-            if (CurPlayer.Status.GetValue(EStat.HealOnLevelUp) is > 0 and var share)
-                CurPlayer.Heal((int)(share * CurPlayer.MaxHp));
+            if (CurPlayer.Status.GetValue(EStat.HealOnLevelUp) is > 0 and var fraction)
+                CurPlayer.Heal((int)(fraction * CurPlayer.MaxHp));
         }
         UiEvents.Raise(UiEvent.Ingame_UpdateExp);
     }
@@ -147,7 +147,7 @@ public abstract partial class Game
     private async Task<bool> GrantRewards(long score)
     {
         var scene = CTS.Token;
-        using var cover = GameManager.Instance.BlockInput();
+        using var inputBlocker = GameManager.Instance.BlockInput();
         try
         {
             await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason, (score, CurPlayer.Info.key_number));

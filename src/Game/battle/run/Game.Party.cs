@@ -133,5 +133,5 @@ public abstract partial class Game
 /// <summary>A skill whose object moves freely on the battlefield. It has to return to the hero before gates close.</summary>
 public interface IReturnableSkill
 {
-    void ReturnTo(Vector2 hero);
+    void ReturnTo(Vector2 heroPosition);
 }

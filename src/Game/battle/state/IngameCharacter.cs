@@ -121,9 +121,9 @@ public sealed class IngameCharacter
         Revive(Table.Const.player_revive_health_currency);
     }
 
-    private static void Revive(int share)
+    private static void Revive(int healthRate)
     {
         var hero = Game.Current.CurPlayer;
-        hero.Revive((int)(share.ToRate() * hero.MaxHp));
+        hero.Revive((int)(healthRate.ToRate() * hero.MaxHp));
     }
 }

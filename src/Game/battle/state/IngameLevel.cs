@@ -30,11 +30,11 @@ public sealed class IngameLevel
     /// <summary>Returns whether the level has increased.</summary>
     public bool AddExp(long exp)
     {
-        var old = _data.level;
-        (_data.level, _data.exp) = _levelSystem.AddExp((old, _data.exp), exp);
-        if (_data.level == old)
+        var oldLevel = _data.level;
+        (_data.level, _data.exp) = _levelSystem.AddExp((oldLevel, _data.exp), exp);
+        if (_data.level == oldLevel)
             return false;
-        Game.Current.Skill.AddPoint(_data.level - old);
+        Game.Current.Skill.AddPoint(_data.level - oldLevel);
         return true;
     }
 

@@ -15,12 +15,12 @@ public sealed partial class IngameSkill
 
     public void GameMode_RollSelection()
     {
-        var best = Table.Const.max_skill_level;
+        var maxLevel = Table.Const.max_skill_level;
         var build = new List<SkillLearnData>();
         if (GetCurrentWeaponSkillOrDefault() is { } weapon)
-            build.Add(new(weapon, best));
+            build.Add(new(weapon, maxLevel));
         foreach (var info in Draw(ESkillCategory.attack, AttackSkillsPerBuild).Concat(Draw(ESkillCategory.buff, BuffsPerBuild)))
-            build.Add(new(info, best));
+            build.Add(new(info, maxLevel));
 
         foreach (var formula in Table.SkillFormula.Values)
         {

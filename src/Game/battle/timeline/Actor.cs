@@ -26,9 +26,9 @@ public class Actor : Component
     public virtual void InitActorData(ActorData data)
     {
         DestroyRenderer();
-        var look = ActionToolResourceManager.Instance.GetCachedAssetOrNull(data.RendererName)
+        var template = ActionToolResourceManager.Instance.GetCachedAssetOrNull(data.RendererName)
             ?? throw new InvalidOperationException($"{Object.Name}: there is no model template \"{data.RendererName}\".");
-        var model = ResourceManager.Instantiate(look, Object);
+        var model = ResourceManager.Instantiate(template, Object);
         model.LocalPosition = default;
         model.LocalScale = System.Numerics.Vector2.One;
         Renderer = model.Get<RendererBase>();
@@ -85,8 +85,8 @@ public class Actor : Component
     /// <summary>Finds an effect of the current action by its tag, even if the effect hasn't started yet.</summary>
     public EffectEvent? FindEventWithTag(EEventTag tag)
     {
-        foreach (var it in _current?.ArtEvents ?? [])
-            if (it is EffectEvent effect && effect.Tag == tag)
+        foreach (var timelineEvent in _current?.ArtEvents ?? [])
+            if (timelineEvent is EffectEvent effect && effect.Tag == tag)
                 return effect;
         return null;
     }
@@ -94,15 +94,15 @@ public class Actor : Component
     public void GetMarkers(List<CustomMarkerEvent> markers)
     {
         markers.Clear();
-        foreach (var it in _current?.GameDesignEvents ?? [])
-            if (it is CustomMarkerEvent marker)
+        foreach (var timelineEvent in _current?.GameDesignEvents ?? [])
+            if (timelineEvent is CustomMarkerEvent marker)
                 markers.Add(marker);
     }
 
     public CustomMarkerEvent? FindMarker(EMarkerType signal)
     {
-        foreach (var it in _current?.GameDesignEvents ?? [])
-            if (it is CustomMarkerEvent marker && marker.signal == signal)
+        foreach (var timelineEvent in _current?.GameDesignEvents ?? [])
+            if (timelineEvent is CustomMarkerEvent marker && marker.signal == signal)
                 return marker;
         return null;
     }
@@ -127,9 +127,9 @@ public class Actor : Component
                 Play(action, null, loop: true);
             return;
         }
-        var done = m_onActionDone;
+        var onDone = m_onActionDone;
         ClearAction();
-        done?.Invoke();
+        onDone?.Invoke();
     }
 
     /// <summary>Starts all events that are due. Stops if one of them has started another action.</summary>
@@ -137,9 +137,9 @@ public class Actor : Component
     {
         while (_current == action && next < events.Length && m_time >= events[next].Data.Time)
         {
-            var it = events[next++];
-            if (!it.Data.Disable)
-                it.Start(this);
+            var timelineEvent = events[next++];
+            if (!timelineEvent.Data.Disable)
+                timelineEvent.Start(this);
         }
     }
 
@@ -176,8 +176,8 @@ public class Actor : Component
 
         private static void ResetEvents(EventBase[] events)
         {
-            foreach (var it in events)
-                it.Setup(it.Data);
+            foreach (var timelineEvent in events)
+                timelineEvent.Setup(timelineEvent.Data);
         }
     }
 }

@@ -135,8 +135,8 @@ internal sealed class EventDataConverter : JsonConverter<EventData>
             "CustomMarkerEventData" => new CustomMarkerEventData(),
             _ => throw new JsonSerializationException($"{record.Path}: unknown event type \"{name}\"."),
         };
-        using var fields = record.CreateReader();
-        serializer.Populate(fields, data);
+        using var recordReader = record.CreateReader();
+        serializer.Populate(recordReader, data);
         return data;
     }
 

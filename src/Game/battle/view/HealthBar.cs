@@ -12,7 +12,7 @@ public sealed class HealthBar : Visual
         Wrap = false,
         Color = Color.Parse("#fff8ea"),
         Outline = 0.12f,
-        Lip = 0.07f,
+        ShadowOffset = 0.07f,
     };
 
     private Damageable? _chr;
@@ -74,10 +74,10 @@ public sealed class HealthBar : Visual
         var place = Matrix3x2.CreateScale(Pixel) * Matrix3x2.CreateTranslation(GetPosition());
         var size = Size / Pixel;
         var rect = new Rect(-size.X / 2, -size.Y / 2, size.X, size.Y);
-        list.AddSlicedSprite(Frame, rect, place, Color, corner: 0.35f);
+        list.AddSlicedSprite(Frame, rect, place, Color, cornerScale: 0.35f);
         var inner = new Rect(rect.X + 3, rect.Y + 3, (rect.Width - 6) * _hpRate, rect.Height - 6);
         if (inner.Width > 1)
-            list.AddSlicedSprite(Fill, inner, place, Color, corner: 0.35f);
+            list.AddSlicedSprite(Fill, inner, place, Color, cornerScale: 0.35f);
         var measured = _text.MeasuredSize;
         list.AddText(_text, Matrix3x2.CreateTranslation(-measured.X / 2, rect.Height / 2 - measured.Y * 0.1f) * place, Color, ColorEffects);
     }

@@ -24,15 +24,15 @@ public sealed class SpriteFont
     }
 
     /// <summary>Draws the text centered on the origin.</summary>
-    public void Draw(DrawList list, ReadOnlySpan<char> text, in Matrix3x2 transform, Color color, ColorEffects look = default)
+    public void Draw(DrawList list, ReadOnlySpan<char> text, in Matrix3x2 transform, Color color, ColorEffects effects = default)
     {
         var x = -MeasureWidth(text) / 2;
         foreach (var letter in text)
         {
-            var figure = GetCharacter(letter);
-            if (figure.sprite is { } sprite)
-                list.AddSprite(sprite, Matrix3x2.CreateTranslation(x + sprite.Pivot.X, sprite.Pivot.Y - sprite.Size.Y / 2) * transform, color, look);
-            x += figure.width;
+            var character = GetCharacter(letter);
+            if (character.sprite is { } sprite)
+                list.AddSprite(sprite, Matrix3x2.CreateTranslation(x + sprite.Pivot.X, sprite.Pivot.Y - sprite.Size.Y / 2) * transform, color, effects);
+            x += character.width;
         }
     }
 

@@ -24,9 +24,9 @@ public abstract class TargetSearcher : Component
     }
 
     /// <summary>Finds targets that overlap a collider. Copy the list with <see cref="RentCopy"/> before damaging them.</summary>
-    public static List<Damageable> CalcTargets(Collider shape, int layerMask)
+    public static List<Damageable> CalcTargets(Collider collider, int layerMask)
     {
-        PhysicsWorld.Overlap(shape, layerMask, _cachedColl, MaxTargets);
+        PhysicsWorld.Overlap(collider, layerMask, _cachedColl, MaxTargets);
         return CollectDamageables();
     }
 
@@ -40,12 +40,12 @@ public abstract class TargetSearcher : Component
     }
 
     /// <summary>Returns the target that a collider belongs to. Null for walls, projectiles and damage areas.</summary>
-    public static Damageable? GetDamageable(Collider body) => body.Object is { Tag: "damageable" } it ? it.Get<Damageable>() : null;
+    public static Damageable? GetDamageable(Collider collider) => collider.Object is { Tag: "damageable" } sceneObject ? sceneObject.Get<Damageable>() : null;
 
     /// <summary>Copies a query result into a pooled list. Return the list with <see cref="ReturnCopy"/> after use.</summary>
     public static List<Damageable> RentCopy(List<Damageable> result)
     {
-        var copy = s_pooledLists.TryPop(out var spare) ? spare : [];
+        var copy = s_pooledLists.TryPop(out var pooledList) ? pooledList : [];
         copy.AddRange(result);
         return copy;
     }

@@ -45,9 +45,9 @@ public abstract class AilmentInvoker : Component
 
     public void RemoveApplication(int index)
     {
-        var removed = applications[index];
+        var application = applications[index];
         applications.RemoveAt(index);
-        OnApplicationRemoved(removed);
+        OnApplicationRemoved(application);
         if (applications.Count == 0)
             Enabled = false;
     }
@@ -94,11 +94,11 @@ public abstract class TimedAilment : AilmentInvoker
         }
         for (var i = applications.Count - 1; i >= 0; i--)
         {
-            var updated = applications[i] with { Timer = applications[i].Timer + Time.Delta };
-            if (updated.Duration <= updated.Timer)
+            var application = applications[i] with { Timer = applications[i].Timer + Time.Delta };
+            if (application.Duration <= application.Timer)
                 RemoveApplication(i);
             else
-                applications[i] = updated;
+                applications[i] = application;
         }
         if (applications.Count == 0)
             Enabled = false;

@@ -153,7 +153,7 @@ public sealed class Mine : Triggerable_Affector, IContactListener
     private IEnumerator BlinkAndTrigger(float interval)
     {
         // StartExplodeTimer divides by 6.12, because all intervals together are 6.12 times as long as the first one.
-        for (var round = 0; round < 7; round++, interval *= 0.7f)
+        for (var blink = 0; blink < 7; blink++, interval *= 0.7f)
         {
             objTwinkle?.SetActive(true);
             yield return Wait.Seconds(interval);

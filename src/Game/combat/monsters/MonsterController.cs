@@ -116,8 +116,8 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         _anim = model.GetInChildren<Animator>(includeInactive: true);
         model.LocalPosition = new Vector2(0, -Radius); // align the feet with the bottom of the collider
         view!.SetModel(model);
-        if (Info.type == EMonsterType.Obstacle && model.GetInChildren<AnchorRotationWithFlip>() is { } rotation)
-            rotation.Target = Player.Object;
+        if (Info.type == EMonsterType.Obstacle && model.GetInChildren<AnchorRotationWithFlip>() is { } anchorRotation)
+            anchorRotation.Target = Player.Object;
         view.SetColliderEnable(true);
 
         // Start at a random time, so that the monsters of a group don't walk in sync.

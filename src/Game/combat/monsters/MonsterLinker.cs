@@ -137,12 +137,12 @@ public sealed class MonsterLink_Die : IMonsterLink
         _cachedMonsterList.Clear();
         _cachedMonsterList.AddRange(Linker.SpawnedMonsters);
         for (var i = 0; i < _cachedMonsterList.Count; i++)
-            if (_cachedMonsterList[i] is { IsDead: false } summoned)
+            if (_cachedMonsterList[i] is { IsDead: false } summonedMonster)
             {
                 if (DieAction == EDieAction.Die)
-                    summoned.Dead();
+                    summonedMonster.Dead();
                 else
-                    summoned.RemoveDirectly();
+                    summonedMonster.RemoveDirectly();
             }
     }
 

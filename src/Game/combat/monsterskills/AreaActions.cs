@@ -65,11 +65,11 @@ public class MonsterAction_SpawnObject
     {
         if (targetTemplate is null)
             return null;
-        var shown = PoolManager.Instance.PopGameObject(targetTemplate, position);
-        shown.LocalScale = new Vector2(range);
+        var spawnedObject = PoolManager.Instance.PopGameObject(targetTemplate, position);
+        spawnedObject.LocalScale = new Vector2(range);
         if (destroyAfterTime > 0)
-            ResourceManager.DestroyAfterTime(shown, destroyAfterTime);
-        return shown;
+            ResourceManager.DestroyAfterTime(spawnedObject, destroyAfterTime);
+        return spawnedObject;
     }
 }
 
@@ -99,9 +99,9 @@ public sealed class MonsterAction_SummonMonster
         }
         _summonedMonsters.Clear();
         _summonedMonsters.AddRange(Game.Current.TrySpawnMonsters(monsterKey, monster.Level, monsterCount, monster.Position, new PositionGetter_RandomPoint(m_spawnDist)));
-        foreach (var summoned in _summonedMonsters)
-            if (Effects.Play(GLOBAL_SUMMON_EFFECT_PATH, summoned.Position) is { } effect)
-                effect.LocalScale = new Vector2(summoned.Radius);
+        foreach (var summonedMonster in _summonedMonsters)
+            if (Effects.Play(GLOBAL_SUMMON_EFFECT_PATH, summonedMonster.Position) is { } effect)
+                effect.LocalScale = new Vector2(summonedMonster.Radius);
         linker.RegisterMonsters(_summonedMonsters);
     }
 }

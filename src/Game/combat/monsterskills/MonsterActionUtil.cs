@@ -27,13 +27,13 @@ public static class MonsterActionUtil
         {
             case EMultiShotAngleType.Uniform:
                 // A full circle also needs a gap between the last and the first projectile, or both would have the same direction.
-                var gaps = deg > 359 ? projCount : projCount - 1;
-                return front.Rotate(((float)i / gaps - 0.5f) * deg);
+                var gapCount = deg > 359 ? projCount : projCount - 1;
+                return front.Rotate(((float)i / gapCount - 0.5f) * deg);
             case EMultiShotAngleType.Random:
                 return front.Rotate(GlobalRandom.Range(-0.5f, 0.5f) * deg);
             case EMultiShotAngleType.RandomSplit:
-                var slice = deg / projCount;
-                return Util.AngleToVector(GlobalRandom.Range(slice * (i + 0.2f), slice * (i + 0.8f)));
+                var sectorAngle = deg / projCount;
+                return Util.AngleToVector(GlobalRandom.Range(sectorAngle * (i + 0.2f), sectorAngle * (i + 0.8f)));
             default:
                 return Vector2.Zero;
         }
@@ -42,5 +42,5 @@ public static class MonsterActionUtil
     /// <summary>Returns the position from which a monster fires.</summary>
     public static Vector2 GetMuzzlePosition(MonsterController monster, ProjectileLauncher launcher) => monster.Actor.Renderer?.ProjFirePosition ?? launcher.GetFirePos();
 
-    public static Vector2 rotate(Vector2 v, float delta) => v.Rotate(delta * Util.RadToDeg);
+    public static Vector2 rotate(Vector2 v, float radians) => v.Rotate(radians * Util.RadToDeg);
 }

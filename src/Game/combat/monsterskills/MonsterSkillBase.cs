@@ -73,11 +73,11 @@ public sealed class MonsterSkillAnim_Actor : MonsterSkillAnimator
     public override float PlayAnim(Damageable damageable)
     {
         var actor = ((MonsterController)damageable).Actor;
-        if (actor.PlayAction(animationName) is not { } played)
+        if (actor.PlayAction(animationName) is not { } action)
             return 0;
         if (m_action is not null)
             m_routineOwner.StartRoutine(HitAfterDelay(actor.FindMarker(EMarkerType.Default_1)?.Data.Time ?? 0));
-        return played.Duration;
+        return action.Duration;
     }
 
     private IEnumerator HitAfterDelay(float delay)
@@ -120,10 +120,10 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
         return m_duration;
     }
 
-    private IEnumerator HitAfterDelay(MonsterController guardian, float delay)
+    private IEnumerator HitAfterDelay(MonsterController elite, float delay)
     {
         yield return Wait.Seconds(delay);
-        if (!guardian.IsDead)
+        if (!elite.IsDead)
             m_action!();
     }
 }

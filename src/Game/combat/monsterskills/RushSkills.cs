@@ -24,14 +24,14 @@ public abstract class MonsterSkillBase_Rush : MonsterSkillBase
     }
 
     /// <summary>Returns the end position of a rush toward the hero.</summary>
-    protected Vector2 GetChargeTarget()
+    protected Vector2 GetRushTarget()
     {
         var offset = Player.Position - Monster.Position;
         return Monster.Position + Util.NormalizeOrZero(offset) * action_move.distance;
     }
 
     /// <summary>Rushes to a position. If a wall is in the way, the monster waits there for the rest of the duration.</summary>
-    protected object Charge(Vector2 target)
+    protected object Rush(Vector2 target)
     {
         SoundController.Instance.PlaySoundByKey(MonsterSkillInfo!.attack_sound);
         var from = Monster.Position;
@@ -67,9 +67,9 @@ public sealed class MonsterSkill_RushMulti : MonsterSkillBase_Rush
             Phases.Start.PlayAnim(activator!);
             action_guide.Activate(Monster);
             yield return Wait.Seconds(action_guide.registerTargetTime);
-            var target = GetChargeTarget();
+            var target = GetRushTarget();
             yield return Wait.Seconds(m_guideTime - action_guide.registerTargetTime);
-            yield return Charge(target);
+            yield return Rush(target);
             yield return Wait.Seconds(Phases.End.PlayAnim(activator!));
             if (!IsPlayerInRange())
                 yield break;
@@ -89,7 +89,7 @@ public sealed class MonsterSkill_RushMultiDirect : MonsterSkillBase_Rush
         for (var i = 0; i < rushCount; i++)
         {
             yield return Wait.Seconds(Phases.Start.PlayAnim(activator!));
-            yield return Charge(GetChargeTarget());
+            yield return Rush(GetRushTarget());
             yield return Wait.Seconds(Phases.End.PlayAnim(activator!));
         }
     }

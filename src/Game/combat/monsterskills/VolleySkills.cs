@@ -5,13 +5,13 @@ namespace HVT;
 /// <summary>Fires volleys at regular intervals.</summary>
 public class MonsterSkill_MultiShot : MonsterSkillBase_Shot
 {
-    private const int DefaultTime = 500; // duration and interval of table rows that don't define them
+    private const int DefaultMilliseconds = 500; // duration and interval of table rows that don't define them
 
     protected override void Configure(MonsterSkillInfo row)
     {
         base.Configure(row);
         if (row.duration_time == 0 || row.attack_speed == 0)
-            row.duration_time = row.attack_speed = DefaultTime;
+            row.duration_time = row.attack_speed = DefaultMilliseconds;
         action_multiShot.deg = row.GetRange(Level);
         action_multiShot.projectileCountPerShot = row.param1;
         action_multiShot.interval = row.attack_speed.ToTime();

@@ -39,8 +39,8 @@ public sealed partial class ProjectileInfo
             (boomerang.lifetime, boomerang.distance) = (lifetime.ToTime(), speed * 0.01f);
         else
             mover.Speed = type == EProjectileType.proj_spin ? speed : speed * 0.01f;
-        if (instance.Get<DestroyOnBounce>() is { } bounces)
-            bounces.destroyOnBounce = destroy_bounce > 0 ? destroy_bounce : 99999999;
+        if (instance.Get<DestroyOnBounce>() is { } bounceLimit)
+            bounceLimit.destroyOnBounce = destroy_bounce > 0 ? destroy_bounce : 99999999;
 
         projectile.onHit += _onHit ??= OnHit;
         SoundController.Instance.PlaySoundByKey(shoot_sound);
@@ -102,5 +102,5 @@ public sealed partial class ProjectileInfo
         return area;
     }
 
-    private InvalidOperationException CreateTypeError(string usage) => new($"projectile {key_number}: the type {type} is not a {usage}.");
+    private InvalidOperationException CreateTypeError(string expectedType) => new($"projectile {key_number}: the type {type} is not a {expectedType}.");
 }

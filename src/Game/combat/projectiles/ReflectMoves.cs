@@ -95,13 +95,13 @@ public sealed class LinearMoveReflectDiagonal : LinearMoveReflect
     public override void Tick(float step)
     {
         MoveAndReflect(step);
-        var side = Speed * 0.70710677f;
+        var speedPerAxis = Speed * 0.70710677f;
         Velocity = (Velocity.X, Velocity.Y) switch
         {
-            ( > 0, > 0) => new Vector2(side, side),
-            ( > 0, < 0) => new Vector2(side, -side),
-            ( < 0, > 0) => new Vector2(-side, side),
-            _ => new Vector2(-side, -side),
+            ( > 0, > 0) => new Vector2(speedPerAxis, speedPerAxis),
+            ( > 0, < 0) => new Vector2(speedPerAxis, -speedPerAxis),
+            ( < 0, > 0) => new Vector2(-speedPerAxis, speedPerAxis),
+            _ => new Vector2(-speedPerAxis, -speedPerAxis),
         };
         RotateToward(Velocity);
         NotifyIfReflected();

@@ -59,7 +59,7 @@ public abstract class Skill : Component
     public virtual void SetActivator(Damageable user)
     {
         activator = user;
-        Object.SetParent(user.Object, keepWorld: false);
+        Object.SetParent(user.Object, keepWorldTransform: false);
         Object.LocalPosition = default;
         for (var i = 0; i < m_allAffects.Count; i++)
             m_allAffects[i].Initialize(user, this);

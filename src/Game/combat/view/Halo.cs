@@ -26,7 +26,7 @@ public sealed class Halo : Visual
     public bool SoftSides { get; set; }
 
     /// <summary>0 = normal blending, 1 = additive blending.</summary>
-    public float Shine { get => ColorEffects.Glow; set => ColorEffects = ColorEffects with { Glow = value }; }
+    public float AdditiveBlending { get => ColorEffects.Glow; set => ColorEffects = ColorEffects with { Glow = value }; }
 
     /// <summary>Seconds until the halo has grown to full size, after the object was enabled.</summary>
     public float Appear { get; set; }

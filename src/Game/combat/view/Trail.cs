@@ -18,7 +18,7 @@ public sealed class Trail : Visual
     public float Width { get; set; } = 0.6f;
 
     /// <summary>Color at the end of the trail. At the head, it is <see cref="Visual.Color"/>.</summary>
-    public Color After { get; set; } = Color.Clear;
+    public Color ColorAfter { get; set; } = Color.Clear;
 
     /// <summary>Clears the trail. Otherwise, it would still be visible when a pooled object is reused.</summary>
     protected override void OnDisable() => _count = 0;
@@ -41,7 +41,7 @@ public sealed class Trail : Visual
     {
         if (_count < 2)
             return;
-        var half = Width * MathF.Sqrt(MathF.Abs(WorldMatrix.GetDeterminant())) / 2;
+        var halfWidth = Width * MathF.Sqrt(MathF.Abs(WorldMatrix.GetDeterminant())) / 2;
         var world = Matrix3x2.Identity;
         var (left, right, color) = (Vector2.Zero, Vector2.Zero, Color);
         for (var i = 0; i < _count; i++)
@@ -50,8 +50,8 @@ public sealed class Trail : Visual
             if (tangent.LengthSquared() < 1e-8f)
                 continue;
             var progress = Math.Min(1, Math.Max((Time.Now - _times[i]) / Lifetime, (float)i / (_count - 1)));
-            var side = Vector2.Normalize(new Vector2(-tangent.Y, tangent.X)) * half * (1 - progress);
-            var next = Emberwatch.Engine.Color.Lerp(Color, After, progress);
+            var side = Vector2.Normalize(new Vector2(-tangent.Y, tangent.X)) * halfWidth * (1 - progress);
+            var next = Emberwatch.Engine.Color.Lerp(Color, ColorAfter, progress);
             var (nextLeft, nextRight) = (_positions[i] + side, _positions[i] - side);
             if (left != right)
             {

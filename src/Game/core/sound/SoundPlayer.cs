@@ -45,8 +45,8 @@ public abstract class SoundPlayer : Component
 
     public void StopLoopingSound()
     {
-        if (curLoopingSource is { } looping && looping.source.IsAlive())
-            SoundManager.Instance.StopSfx(looping.source);
+        if (curLoopingSource is { } playSource && playSource.source.IsAlive())
+            SoundManager.Instance.StopSfx(playSource.source);
         curLoopingSource = null;
     }
 

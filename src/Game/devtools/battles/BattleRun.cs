@@ -81,10 +81,10 @@ internal sealed class BattleRun
         }, TimeLimit);
         if (screenshots is { IsDone: false } && _game.IsGameEnd)
         {
-            var (end, since) = (_game.GameTime, Time.RealNow); // the game time will stop, so add the real time from here on
+            var (end, endRealTime) = (_game.GameTime, Time.RealNow); // the game time will stop, so add the real time from here on
             HeadlessHost.RunUntil(() =>
             {
-                screenshots.TakeDueScreenshot(end + Time.RealNow - since);
+                screenshots.TakeDueScreenshot(end + Time.RealNow - endRealTime);
                 return screenshots.IsDone;
             });
         }
@@ -102,12 +102,12 @@ internal sealed class BattleRun
     private void UpdateRecord()
     {
         var time = _game.GameTime;
-        var alive = _game.allMonsters.Count;
-        _record.MaxMonsterCount = Math.Max(_record.MaxMonsterCount, alive);
+        var monsterCount = _game.allMonsters.Count;
+        _record.MaxMonsterCount = Math.Max(_record.MaxMonsterCount, monsterCount);
         if (_record.FirstLevelUpTime == 0 && _game.Level.Level > 1)
             _record.FirstLevelUpTime = time;
         if (time >= _record.Snapshots.Count * BattleRecord.SnapshotInterval)
-            _record.Snapshots.Add(new(_game.Level.Level, alive, _game.Stage.KillCount, _game.CurPlayer.HpRate));
+            _record.Snapshots.Add(new(_game.Level.Level, monsterCount, _game.Stage.KillCount, _game.CurPlayer.HpRate));
         if (_game.Level.Level != _level)
             (_level, _lastLevelUpTime) = (_game.Level.Level, time);
         _record.LongestLevelUpInterval = Math.Max(_record.LongestLevelUpInterval, time - _lastLevelUpTime);
@@ -115,16 +115,16 @@ internal sealed class BattleRun
             (_killCount, _lastEventTime) = (_game.Stage.KillCount, time);
         if (time - _lastEventTime > _record.LongestLull)
             (_record.LongestLull, _record.LullStartTime) = (time - _lastEventTime, _lastEventTime);
-        if (_game is not Game_Normal walk)
+        if (_game is not Game_Normal normalGame)
             return;
-        if (_currentBoss is not null && (walk.nextBossData != _currentBoss || walk.IsGameEnd))
+        if (_currentBoss is not null && (normalGame.nextBossData != _currentBoss || normalGame.IsGameEnd))
         {
-            _record.BossFights[^1].KillTime = walk.CurPlayer.IsDead ? 0 : time;
+            _record.BossFights[^1].KillTime = normalGame.CurPlayer.IsDead ? 0 : time;
             _currentBoss = null;
         }
-        if (_currentBoss is null && walk.nextBossData.gen && !walk.IsGameEnd)
+        if (_currentBoss is null && normalGame.nextBossData.gen && !normalGame.IsGameEnd)
         {
-            _currentBoss = walk.nextBossData;
+            _currentBoss = normalGame.nextBossData;
             _record.BossFights.Add(new() { Name = $"{_currentBoss.bossType}{(_currentBoss.IsGuardian ? " guardian" : "")}", StartTime = time });
         }
     }

@@ -26,27 +26,27 @@ internal static class BattleSummary
     private static void PrintBattle(BattleRecord run)
     {
         var end = run.Win ? "won" : run.IsTimedOut ? "timed out" : $"lost to {run.LastAttacker}";
-        var meetings = run.BossFights.Select(static it => $"{it.Name} {FormatTime(it.StartTime)}" + (it.KillTime > 0 ? $" +{it.KillTime - it.StartTime:0}" : ""));
-        Console.WriteLine($"  seed {run.Seed}: {end} at {FormatTime(run.Time)}, level {run.Level}, {run.Kills} kills, {string.Join(", ", meetings)}");
+        var bossFights = run.BossFights.Select(static it => $"{it.Name} {FormatTime(it.StartTime)}" + (it.KillTime > 0 ? $" +{it.KillTime - it.StartTime:0}" : ""));
+        Console.WriteLine($"  seed {run.Seed}: {end} at {FormatTime(run.Time)}, level {run.Level}, {run.Kills} kills, {string.Join(", ", bossFights)}");
     }
 
     private static void PrintAverages(List<BattleRecord> runs)
     {
         var won = runs.FindAll(static it => it.Win);
-        var givenUp = runs.Count(static it => it.IsTimedOut);
-        Console.WriteLine($"won {won.Count} of {runs.Count} ({(float)won.Count / runs.Count:0%})" + (givenUp > 0 ? $", {givenUp} timed out" : ""));
+        var timedOutCount = runs.Count(static it => it.IsTimedOut);
+        Console.WriteLine($"won {won.Count} of {runs.Count} ({(float)won.Count / runs.Count:0%})" + (timedOutCount > 0 ? $", {timedOutCount} timed out" : ""));
 
         var (title, selectedRuns) = won.Count > 0 ? ("average win", won) : ("average battle", runs);
         var (time, level, kills) = (selectedRuns.Average(static it => it.Time), selectedRuns.Average(static it => it.Level), selectedRuns.Average(static it => it.Kills));
-        var (peak, gold, insight) = (selectedRuns.Average(static it => it.MaxMonsterCount), selectedRuns.Average(static it => it.Gold), selectedRuns.Average(static it => it.ResearchPoints));
-        Console.WriteLine($"{title}: {FormatTime(time)}, level {level:0.0}, {kills:0} kills, {peak:0} monsters at peak, {gold:0} gold" + (insight > 0 ? $", {insight:0} Insight" : ""));
+        var (peak, gold, researchPoints) = (selectedRuns.Average(static it => it.MaxMonsterCount), selectedRuns.Average(static it => it.Gold), selectedRuns.Average(static it => it.ResearchPoints));
+        Console.WriteLine($"{title}: {FormatTime(time)}, level {level:0.0}, {kills:0} kills, {peak:0} monsters at peak, {gold:0} gold" + (researchPoints > 0 ? $", {researchPoints:0} Insight" : ""));
     }
 
     private static void PrintIntervals(List<BattleRecord> runs)
     {
-        var (card, wait, dull) = (runs.Average(static it => it.FirstLevelUpTime), runs.Average(static it => it.LongestLevelUpInterval), runs.Average(static it => it.LongestLull));
+        var (firstLevelUp, levelUpInterval, lull) = (runs.Average(static it => it.FirstLevelUpTime), runs.Average(static it => it.LongestLevelUpInterval), runs.Average(static it => it.LongestLull));
         var worst = runs.MaxBy(static it => it.LongestLull)!;
-        Console.WriteLine($"first level-up after {card:0.0} s; longest time between level-ups {wait:0} s; longest time without a kill {dull:0} s, maximum {worst.LongestLull:0} s at {FormatTime(worst.LullStartTime)}");
+        Console.WriteLine($"first level-up after {firstLevelUp:0.0} s; longest time between level-ups {levelUpInterval:0} s; longest time without a kill {lull:0} s, maximum {worst.LongestLull:0} s at {FormatTime(worst.LullStartTime)}");
     }
 
     private static void PrintSnapshots(List<BattleRecord> runs)
@@ -67,11 +67,11 @@ internal static class BattleSummary
     {
         Console.WriteLine("\n  boss                start  fights  killed after  damage taken  lost");
         var lostTo = runs.Where(static it => !it.Win && it.BossFights is [.., { KillTime: 0 }]).Select(static it => it.BossFights[^1].Name).ToList();
-        foreach (var meetings in runs.SelectMany(static it => it.BossFights).GroupBy(static it => it.Name))
+        foreach (var fights in runs.SelectMany(static it => it.BossFights).GroupBy(static it => it.Name))
         {
-            var (met, took) = (meetings.Average(static it => it.StartTime), meetings.Average(static it => it.DamageTaken));
-            var fellAfter = meetings.Where(static it => it.KillTime > 0).Select(static it => it.KillTime - it.StartTime).DefaultIfEmpty().Average();
-            Console.WriteLine($"  {meetings.Key,-18}{FormatTime(met),7}{meetings.Count(),8}{fellAfter,12:0} s{took,14:0%}{lostTo.Count(it => it == meetings.Key),6}");
+            var (startTime, damageTaken) = (fights.Average(static it => it.StartTime), fights.Average(static it => it.DamageTaken));
+            var killDuration = fights.Where(static it => it.KillTime > 0).Select(static it => it.KillTime - it.StartTime).DefaultIfEmpty().Average();
+            Console.WriteLine($"  {fights.Key,-18}{FormatTime(startTime),7}{fights.Count(),8}{killDuration,12:0} s{damageTaken,14:0%}{lostTo.Count(it => it == fights.Key),6}");
         }
     }
 
@@ -106,8 +106,8 @@ internal static class BattleSummary
     private static void PrintSums(string title, IEnumerable<KeyValuePair<string, double>> parts, int divisor = 0)
     {
         var sums = parts.GroupBy(static it => it.Key).Select(static it => (it.Key, Sum: it.Sum(static part => part.Value))).OrderByDescending(static it => it.Sum).ToList();
-        var all = sums.Sum(static it => it.Sum);
-        if (all > 0)
-            Console.WriteLine($"\n{title}: {string.Join(", ", sums.Take(12).Select(it => divisor > 0 ? $"{it.Key} {it.Sum / divisor:0.0}" : $"{it.Key} {it.Sum / all:0%}"))}");
+        var total = sums.Sum(static it => it.Sum);
+        if (total > 0)
+            Console.WriteLine($"\n{title}: {string.Join(", ", sums.Take(12).Select(it => divisor > 0 ? $"{it.Key} {it.Sum / divisor:0.0}" : $"{it.Key} {it.Sum / total:0%}"))}");
     }
 }

@@ -6,16 +6,16 @@ namespace HVT;
 public sealed class PathGuide(Game game)
 {
     private readonly List<Collider> _gateColliders = [];
-    private BossZone? _section;
-    private float _sectionTime;
+    private BossZone? _bossZone;
+    private float _timeInBossZone;
 
     /// <summary>
     /// Planned time from one boss room to the next, in seconds. By default, the hero is a bit faster than the magnetic field.
     /// </summary>
-    public float SectionDuration { get; set; } = GetPathLength(game.CurrentMap.Nodes) / (game.CurStage.boss_mid_key2 > 0 ? 3 : 2) * 0.95f;
+    public float PlannedTimePerBossZone { get; set; } = GetPathLength(game.CurrentMap.Nodes) / (game.CurStage.boss_mid_key2 > 0 ? 3 : 2) * 0.95f;
 
     /// <summary>Whether the hero is behind schedule and should skip the remaining items.</summary>
-    public bool IsLate => _sectionTime > SectionDuration;
+    public bool IsLate => _timeInBossZone > PlannedTimePerBossZone;
 
     /// <summary>Returns the next point of the path, or null if there is none at the moment.</summary>
     /// <param name="hurry">Leads to the boss room without delay, regardless of the planned time.</param>
@@ -23,9 +23,9 @@ public sealed class PathGuide(Game game)
     {
         if (game is not Game_Normal { GameState: EGameState.Normal } normalGame)
             return null;
-        if (_section != normalGame.CurrentBossZone)
-            (_section, _sectionTime) = (normalGame.CurrentBossZone, 0);
-        _sectionTime += step;
+        if (_bossZone != normalGame.CurrentBossZone)
+            (_bossZone, _timeInBossZone) = (normalGame.CurrentBossZone, 0);
+        _timeInBossZone += step;
 
         var nodes = normalGame.CurrentMap.Nodes;
         var slot = normalGame.nextBossData.bossType;
@@ -37,7 +37,7 @@ public sealed class PathGuide(Game game)
             _ => EBossType.None,
         };
         var startIndex = normalGame.CurrentMap.GetBossNode(previousBoss) is { } last ? nodes.IndexOf(last) : 0;
-        var targetIndex = hurry ? roomIndex : startIndex + (int)((roomIndex - startIndex) * Math.Min(1, _sectionTime / SectionDuration));
+        var targetIndex = hurry ? roomIndex : startIndex + (int)((roomIndex - startIndex) * Math.Min(1, _timeInBossZone / PlannedTimePerBossZone));
         // Use the furthest visible point of the path. A direct line around a corner would lead into a wall.
         var currentIndex = FindNearestVisibleNode(nodes, hero);
         targetIndex = Math.Clamp(targetIndex, Math.Max(0, currentIndex - 1), roomIndex);

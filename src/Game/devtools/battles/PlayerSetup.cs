@@ -26,12 +26,12 @@ internal sealed record PlayerSetup(float Damage, float Health, int Hero = 0, int
         foreach (var hero in Player.Character.CharacterCaches)
             HeadlessHost.RunUntilCompleted(hero.SendRequest_SetLevelForce((int)MathF.Round(plan.HeroLevel)));
         var higherRankCount = (int)MathF.Round((plan.GearRank - (int)plan.GearRank) * 6); // number of items with the next higher rank
-        foreach (var (index, kind) in Enum.GetValues<EEquipType>().Where(static it => it > 0).OrderBy(_ => random.Next()).Index())
+        foreach (var (index, equipType) in Enum.GetValues<EEquipType>().Where(static it => it > 0).OrderBy(_ => random.Next()).Index())
         {
             var rank = (int)plan.GearRank + (index < higherRankCount ? 1 : 0);
-            var pieces = Table.Equip.Values.Where(row => row.equip_type == kind && (int)row.equip_rank == rank).ToList();
-            var piece = kind == EEquipType.weapon && Weapon > 0 ? pieces.Find(row => row.equip_group == Weapon)! : pieces[plan.StageNumber > 2 ? random.Next(pieces.Count) : 0];
-            Player.Equipment.CreateCache(new EquipmentData(piece.key_number) { level = Math.Min((int)MathF.Round(plan.GearLevel), piece.level_max) }).EquipItem_Internal();
+            var candidates = Table.Equip.Values.Where(row => row.equip_type == equipType && (int)row.equip_rank == rank).ToList();
+            var item = equipType == EEquipType.weapon && Weapon > 0 ? candidates.Find(row => row.equip_group == Weapon)! : candidates[plan.StageNumber > 2 ? random.Next(candidates.Count) : 0];
+            Player.Equipment.CreateCache(new EquipmentData(item.key_number) { level = Math.Min((int)MathF.Round(plan.GearLevel), item.level_max) }).EquipItem_Internal();
         }
     }
 
@@ -44,14 +44,14 @@ internal sealed record PlayerSetup(float Damage, float Health, int Hero = 0, int
         var rowan = Player.Character.GetCache(RowanKey)!.CreateFullStatus();
         foreach (var hero in game.Character.PcCaches)
         {
-            Raise(hero.Status, EStat.Damage, Damage / rowan.GetValue(EStat.Damage));
-            Raise(hero.Status, EStat.MaxHp, Health / rowan.GetValue(EStat.MaxHp));
+            Scale(hero.Status, EStat.Damage, Damage / rowan.GetValue(EStat.Damage));
+            Scale(hero.Status, EStat.MaxHp, Health / rowan.GetValue(EStat.MaxHp));
             hero.CalcMaxHp();
             hero.Data.hp = hero.MaxHp;
         }
         game.CurPlayer.Init(game.CurPlayer.Cache);
 
-        void Raise(Status<EStat> status, EStat stat, float factor) =>
+        void Scale(Status<EStat> status, EStat stat, float factor) =>
             status.AddModifier(stat, new StatModifier(status.GetStatOrNull(stat)!.Flat * (factor - 1), EModifierType.Flat, this));
     }
 

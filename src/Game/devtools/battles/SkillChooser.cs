@@ -5,29 +5,29 @@ internal sealed class SkillChooser(PlayStyle style, Random random)
 {
     private const int PreferredAttackCount = 5;
 
-    public SkillInfo Choose(IngameSkill run)
+    public SkillInfo Choose(IngameSkill skills)
     {
-        var cards = run.GetCurrentSelections();
+        var cards = skills.GetCurrentSelections();
         if (random.NextSingle() >= style.GoodChoiceRate)
             return cards[random.Next(cards.Count)];
-        return cards.MaxBy(card => RateSkill(run, card) + random.NextSingle())!;
+        return cards.MaxBy(card => RateSkill(skills, card) + random.NextSingle())!;
     }
 
-    private static float RateSkill(IngameSkill run, SkillInfo card)
+    private static float RateSkill(IngameSkill skills, SkillInfo card)
     {
         if (card.IsUpgradeSkill)
             return 100;
-        var level = run.GetSkillOrNull(card)?.Level ?? 0;
+        var level = skills.GetSkillOrNull(card)?.Level ?? 0;
         if (card.skill_type == ESkillCategory.attack)
-            return level > 0 ? 10 + level : run.AttackSkills.Count < PreferredAttackCount ? 9 : 4;
+            return level > 0 ? 10 + level : skills.AttackSkills.Count < PreferredAttackCount ? 9 : 4;
         // A buff is worth most if a learned attack skill needs it to evolve.
-        return level > 0 ? 6 : EnablesEvolution(run, card) ? 10 : 5;
+        return level > 0 ? 6 : EnablesEvolution(skills, card) ? 10 : 5;
     }
 
-    private static bool EnablesEvolution(IngameSkill run, SkillInfo buff)
+    private static bool EnablesEvolution(IngameSkill skills, SkillInfo buff)
     {
         foreach (var formula in Table.SkillFormula.Values)
-            if (formula.skill2 == buff.key_number && run.AttackSkills.Exists(skill => skill.Info.key_number == formula.skill1))
+            if (formula.skill2 == buff.key_number && skills.AttackSkills.Exists(skill => skill.Info.key_number == formula.skill1))
                 return true;
         return false;
     }

@@ -53,9 +53,9 @@ public sealed partial class QaFunction_Outgame
 
     public static void AddRelic(int count)
     {
-        var kinds = Table.Currency.Values.Where(static row => row.item_type == EItemType.Relic).ToList();
+        var relics = Table.Currency.Values.Where(static row => row.item_type == EItemType.Relic).ToList();
         for (var i = 0; i < count; i++)
-            Player.Camp_Research.AddRelicItem(kinds.SelectRandom()!.key_number, out _);
+            Player.Camp_Research.AddRelicItem(relics.SelectRandom()!.key_number, out _);
         Save();
     }
 

@@ -47,25 +47,25 @@ public sealed partial class QaFunction_Outgame : QaFunctionsBase
 
     public static async Task UnEquip()
     {
-        EEquipType[] places = [EEquipType.weapon, EEquipType.belt, EEquipType.armor, EEquipType.glove, EEquipType.shoes, EEquipType.necklet];
-        foreach (var worn in places.Select(Player.Equipment.GetEquippedCacheOrNull).ToList())
-            if (worn is not null)
-                await worn.SendRequest_UnequipItem();
+        EEquipType[] slots = [EEquipType.weapon, EEquipType.belt, EEquipType.armor, EEquipType.glove, EEquipType.shoes, EEquipType.necklet];
+        foreach (var item in slots.Select(Player.Equipment.GetEquippedCacheOrNull).ToList())
+            if (item is not null)
+                await item.SendRequest_UnequipItem();
     }
 
     /// <param name="equipKeys">Keys of the equipment table, separated by spaces.</param>
     public static async Task Equip(int reinforce, int level, string equipKeys)
     {
-        var pieces = new List<EquipmentData>();
+        var items = new List<EquipmentData>();
         foreach (var word in equipKeys.Split(' '))
             if (int.TryParse(word, out var key) && Table.Equip.TryGetValue(key, out var row))
             {
-                var piece = new EquipmentData(key) { reinforce = Math.Clamp(reinforce, 0, row.reinforce_max) };
-                piece.level = Math.Clamp(level, 1, row.level_max + piece.reinforce * row.reinforce_level_amount);
-                pieces.Add(piece);
+                var item = new EquipmentData(key) { reinforce = Math.Clamp(reinforce, 0, row.reinforce_max) };
+                item.level = Math.Clamp(level, 1, row.level_max + item.reinforce * row.reinforce_level_amount);
+                items.Add(item);
             }
         await UnEquip();
-        foreach (var item in await Player.Equipment.SendRequest_AddItemsToInventory(pieces))
+        foreach (var item in await Player.Equipment.SendRequest_AddItemsToInventory(items))
             await item.SendRequest_EquipItem();
     }
 

@@ -128,8 +128,8 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     private float GetWinRate(int stage, HeroStrength now)
     {
         const float Steepness = 6;
-        const float Novice = 0.15f; // additional strength that a player without experience needs
-        var evenStrength = (stage <= LastStage ? s_evenOddsStrengths[(stage - FirstStage) / 10] : ChallengeEvenOddsStrength) + Novice * (1 - Experience);
+        const float NoviceHandicap = 0.15f; // additional strength that a player without experience needs
+        var evenStrength = (stage <= LastStage ? s_evenOddsStrengths[(stage - FirstStage) / 10] : ChallengeEvenOddsStrength) + NoviceHandicap * (1 - Experience);
         var odds = MathF.Pow(now.GetRatio(ProgressPlan.ForStage(stage)) / evenStrength, Steepness);
         return odds / (1 + odds);
     }

@@ -36,9 +36,9 @@ internal static class FreeRewards
 
     private static async Task CollectAttendanceRewards()
     {
-        foreach (var board in (AttendSystemCache[])[Player.DailyAttendance.DailyAttend, Player.DailyAttendance.WelcomeAttend])
-            if (IsUnlocked(board.unlockType) && board.CanAttendToday())
-                await board.SendRequest_Attend(Enumerable.Range(1, AttendSystemCache.MAX_ATTEND_DAY).First(board.CanAttendDay));
+        foreach (var calendar in (AttendSystemCache[])[Player.DailyAttendance.DailyAttend, Player.DailyAttendance.WelcomeAttend])
+            if (IsUnlocked(calendar.unlockType) && calendar.CanAttendToday())
+                await calendar.SendRequest_Attend(Enumerable.Range(1, AttendSystemCache.MAX_ATTEND_DAY).First(calendar.CanAttendDay));
     }
 
     private static async Task CollectPatrolRewards()
@@ -122,9 +122,9 @@ internal static class FreeRewards
 
     private static async Task CompleteMissions()
     {
-        var board = Player.DailyMission;
-        foreach (var row in board.GetMissionInfos(EMissionPlace.daily).Concat(board.GetMissionInfos(EMissionPlace.weekly)).OrderBy(static row => row.parent))
-            if (!board.IsCompleted(row) && board.GetMissionOrNull(row)?.IsAllConditionCompleted() == true)
-                await board.SendRequest_TryCompleteMission(row);
+        var missions = Player.DailyMission;
+        foreach (var row in missions.GetMissionInfos(EMissionPlace.daily).Concat(missions.GetMissionInfos(EMissionPlace.weekly)).OrderBy(static row => row.parent))
+            if (!missions.IsCompleted(row) && missions.GetMissionOrNull(row)?.IsAllConditionCompleted() == true)
+                await missions.SendRequest_TryCompleteMission(row);
     }
 }

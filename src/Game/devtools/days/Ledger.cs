@@ -29,17 +29,17 @@ internal sealed class Ledger
     {
         foreach (var (currency, left) in GetBalances())
         {
-            string Of(int sign) => string.Join(", ", _lines.Select(line => (Activity: line.Key, Amount: sign * line.Value.GetValueOrDefault(currency) / (float)days))
+            string FormatAmounts(int sign) => string.Join(", ", _lines.Select(line => (Activity: line.Key, Amount: sign * line.Value.GetValueOrDefault(currency) / (float)days))
                 .Where(static it => it.Amount > 0).OrderByDescending(static it => it.Amount).Select(static it => $"{it.Activity} {it.Amount:#,0.#}"));
-            if (Of(1) + Of(-1) is not "")
-                Console.WriteLine($"    {currency,-14} {left,7:N0} left, {GetIncome(currency) / (float)days,8:N1} a day: {Of(1)}; spent: {Of(-1)}");
+            if (FormatAmounts(1) + FormatAmounts(-1) is not "")
+                Console.WriteLine($"    {currency,-14} {left,7:N0} left, {GetIncome(currency) / (float)days,8:N1} a day: {FormatAmounts(1)}; spent: {FormatAmounts(-1)}");
         }
         _lines.Clear();
     }
 
     private static Dictionary<string, long> GetBalances()
     {
-        var all = new Dictionary<string, long>();
+        var balances = new Dictionary<string, long>();
         foreach (var row in Table.Currency.Values)
         {
             var name = row.sub_type switch
@@ -49,10 +49,10 @@ internal sealed class Ledger
                 ECurrencySubType.character => "tokens",
                 _ => row.resource_icon["Currency.".Length..],
             };
-            all[name] = all.GetValueOrDefault(name) + Player.Currency.Get(row.key_number);
+            balances[name] = balances.GetValueOrDefault(name) + Player.Currency.Get(row.key_number);
         }
         foreach (var rank in Enum.GetValues<ERank>())
-            all[$"gear of rank {(int)rank}"] = Player.Equipment.Inventory.Count(it => it.Rank == rank);
-        return all;
+            balances[$"gear of rank {(int)rank}"] = Player.Equipment.Inventory.Count(it => it.Rank == rank);
+        return balances;
     }
 }

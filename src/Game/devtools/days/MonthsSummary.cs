@@ -5,9 +5,9 @@ internal static class MonthsSummary
 {
     private const int MaxStuckDays = 3; // longest acceptable time without progress, in days
 
-    public static void Print(List<StageAttempt> tries, int requestedCount, bool printEach)
+    public static void Print(List<StageAttempt> attempts, int requestedCount, bool printEach)
     {
-        var months = tries.GroupBy(static it => it.Seed).OrderBy(static it => it.Key).ToList();
+        var months = attempts.GroupBy(static it => it.Seed).OrderBy(static it => it.Key).ToList();
         if (months.Count < requestedCount)
             Console.WriteLine($"{requestedCount - months.Count} runs crashed");
         if (months.Count == 0)
@@ -23,13 +23,13 @@ internal static class MonthsSummary
             Console.WriteLine($"seed {month.Key,3}: {month.Count(),4} tries, {(end is null ? $"reached {FormatStage(month.Max(static it => it.Stage))}" : $"cleared the last stage on day {end.Day}"),-34}"
                 + $"; stuck for up to {longestPeriod.Days} days, at {FormatStage(longestPeriod.Stage)}");
         }
-        var ends = months.ConvertAll(static month => month.FirstOrDefault(static it => it.Stage == BattleSimulator.LastStage && it.IsWon)?.Day ?? int.MaxValue).Order().ToList();
-        int Patient(Func<StuckPeriod, int> days) => stuckPeriods.GroupBy(static it => it.Seed).Count(month => month.Max(days) <= MaxStuckDays);
-        Console.WriteLine($"\nMedian day on which the last stage was cleared: {(ends[ends.Count / 2] is < int.MaxValue and var day ? day : "-")}"
-            + $"\nRuns with at most {MaxStuckDays} days from the first try to the victory, in each stage: {Patient(static it => it.Days)} of {months.Count}"
-            + $"\nRuns with at most {MaxStuckDays} days in a row without a newly cleared stage: {Patient(static it => it.DaysWithoutVictory)} of {months.Count}\n");
+        var completionDays = months.ConvertAll(static month => month.FirstOrDefault(static it => it.Stage == BattleSimulator.LastStage && it.IsWon)?.Day ?? int.MaxValue).Order().ToList();
+        int CountRunsWithinLimit(Func<StuckPeriod, int> days) => stuckPeriods.GroupBy(static it => it.Seed).Count(month => month.Max(days) <= MaxStuckDays);
+        Console.WriteLine($"\nMedian day on which the last stage was cleared: {(completionDays[completionDays.Count / 2] is < int.MaxValue and var day ? day : "-")}"
+            + $"\nRuns with at most {MaxStuckDays} days from the first try to the victory, in each stage: {CountRunsWithinLimit(static it => it.Days)} of {months.Count}"
+            + $"\nRuns with at most {MaxStuckDays} days in a row without a newly cleared stage: {CountRunsWithinLimit(static it => it.DaysWithoutVictory)} of {months.Count}\n");
         Console.WriteLine("stage   first day  strength  tries   won  max. days stuck");
-        foreach (var it in tries.GroupBy(static it => it.Stage).OrderBy(static it => it.Key))
+        foreach (var it in attempts.GroupBy(static it => it.Stage).OrderBy(static it => it.Key))
         {
             var first = it.GroupBy(static one => one.Seed).Select(static one => one.First()).ToList();
             Console.WriteLine($"{FormatStage(it.Key),-6}{first.Average(static one => one.Day),11:0.0}{first.Average(static one => one.Strength),10:0.00}"
@@ -45,10 +45,10 @@ internal static class MonthsSummary
     private static IEnumerable<StuckPeriod> GetStuckPeriods(IGrouping<int, StageAttempt> month)
     {
         var previousVictoryDay = 0;
-        foreach (var tries in month.GroupBy(static it => it.Stage))
+        foreach (var attempts in month.GroupBy(static it => it.Stage))
         {
-            var last = tries.Last();
-            yield return new(month.Key, tries.Key, last.Day - tries.First().Day, Math.Max(0, last.Day - previousVictoryDay - (last.IsWon ? 1 : 0)));
+            var last = attempts.Last();
+            yield return new(month.Key, attempts.Key, last.Day - attempts.First().Day, Math.Max(0, last.Day - previousVictoryDay - (last.IsWon ? 1 : 0)));
             previousVictoryDay = last.Day;
         }
     }

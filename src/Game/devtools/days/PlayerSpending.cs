@@ -19,10 +19,10 @@ internal static class PlayerSpending
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.equipment))
             await ledger.Record("gear", async () =>
             {
-                bool isBetter;
+                bool hasImproved;
                 do
-                    isBetter = await Merge() || await Reinforce();
-                while (isBetter);
+                    hasImproved = await Merge() || await Reinforce();
+                while (hasImproved);
                 await EquipBestItems();
             });
         await ledger.Record("hero ranks", UpgradeHeroes);
@@ -65,36 +65,36 @@ internal static class PlayerSpending
 
     private static async Task<bool> Merge()
     {
-        var alike = Player.Equipment.FindMergeCandidates().Where(Player.Equipment.CanMerge)
+        var mergeableItems = Player.Equipment.FindMergeCandidates().Where(Player.Equipment.CanMerge)
             .GroupBy(static it => (it.EquipGroup, it.Rank, it.Reinforce)).FirstOrDefault(static it => it.Count() >= PlayerEquipment.MERGE_ITEM_COUNT);
-        if (alike is null)
+        if (mergeableItems is null)
             return false;
-        await Player.Equipment.SendRequest_MergeAll([.. alike]);
+        await Player.Equipment.SendRequest_MergeAll([.. mergeableItems]);
         return true;
     }
 
     private static async Task<bool> Reinforce()
     {
-        var alike = Player.Equipment.FindMergeCandidates().Where(Player.Equipment.CanReinforce)
+        var reinforceableItems = Player.Equipment.FindMergeCandidates().Where(Player.Equipment.CanReinforce)
             .GroupBy(static it => (it.EquipType, it.Rank, it.Reinforce)).FirstOrDefault(static it => it.Count() >= PlayerEquipment.REINFORCE_ITEM_COUNT);
-        if (alike is null)
+        if (reinforceableItems is null)
             return false;
-        await Player.Equipment.SendRequest_Reinforce([.. alike.OrderByDescending(static it => it.Level).Take(PlayerEquipment.REINFORCE_ITEM_COUNT)]);
+        await Player.Equipment.SendRequest_Reinforce([.. reinforceableItems.OrderByDescending(static it => it.Level).Take(PlayerEquipment.REINFORCE_ITEM_COUNT)]);
         return true;
     }
 
     /// <summary>Equips the best items. The upgrade costs of replaced items are refunded.</summary>
     private static async Task EquipBestItems()
     {
-        foreach (var kind in Player.Equipment.Inventory.GroupBy(static it => it.EquipType).ToList())
+        foreach (var itemsOfType in Player.Equipment.Inventory.GroupBy(static it => it.EquipType).ToList())
         {
-            var best = kind.MaxBy(static it => ((int)it.Rank, it.Reinforce))!;
-            var worn = Player.Equipment.GetEquippedCacheOrNull(kind.Key);
-            if (worn is not null && ((int)worn.Rank, worn.Reinforce).CompareTo(((int)best.Rank, best.Reinforce)) >= 0)
+            var best = itemsOfType.MaxBy(static it => ((int)it.Rank, it.Reinforce))!;
+            var equipped = Player.Equipment.GetEquippedCacheOrNull(itemsOfType.Key);
+            if (equipped is not null && ((int)equipped.Rank, equipped.Reinforce).CompareTo(((int)best.Rank, best.Reinforce)) >= 0)
                 continue;
             await best.SendRequest_EquipItem();
-            if (worn is { Level: > 1 })
-                await worn.SendRequest_LevelDown();
+            if (equipped is { Level: > 1 })
+                await equipped.SendRequest_LevelDown();
         }
     }
 
@@ -105,9 +105,9 @@ internal static class PlayerSpending
             if (hero.currentPlayState_normal != ECharacterPlayState.None && hero.CanLevelUp() == CharacterCache.ELevelUpResponse.Success)
                 steps.Add(("heroes", hero.GetLevelUpCost()[0].amount, hero.SendRequest_LevelUp));
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.equipment))
-            foreach (var piece in Player.Equipment.EquippedItems)
-                if (Player.Equipment.CanLevelUp(piece.Equipment))
-                    steps.Add(("gear", Player.Equipment.GetLevelUpCost(piece.Equipment)[0].amount, piece.SendRequest_LevelUp));
+            foreach (var item in Player.Equipment.EquippedItems)
+                if (Player.Equipment.CanLevelUp(item.Equipment))
+                    steps.Add(("gear", Player.Equipment.GetLevelUpCost(item.Equipment)[0].amount, item.SendRequest_LevelUp));
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_growth))
             foreach (var talent in Table.Talent.Values)
                 if (Player.Camp_Growth.CanLearnTalent(talent, out _, checkOrder: true) && Player.Currency.HasCurrency(talent.GetCost()))

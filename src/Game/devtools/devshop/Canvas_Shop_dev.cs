@@ -37,12 +37,12 @@ public sealed class Canvas_Shop_dev : UiView
 
     private static async Task BuyTier(int rank)
     {
-        var kinds = Table.Equip.Values.Where(row => (int)row.equip_rank == rank).ToList();
-        if (kinds.Count == 0)
+        var rows = Table.Equip.Values.Where(row => (int)row.equip_rank == rank).ToList();
+        if (rows.Count == 0)
             return;
-        var pieces = Enumerable.Range(0, ItemsPerClick).Select(_ => new EquipmentData(kinds.SelectRandom()!.key_number)).ToList();
-        await Player.Equipment.SendRequest_AddItemsToInventory(pieces);
-        Canvas_ItemResult.Present(pieces.ConvertAll(static piece => new ItemData(piece.key, 1, EItemType.Equip)));
+        var items = Enumerable.Range(0, ItemsPerClick).Select(_ => new EquipmentData(rows.SelectRandom()!.key_number)).ToList();
+        await Player.Equipment.SendRequest_AddItemsToInventory(items);
+        Canvas_ItemResult.Present(items.ConvertAll(static item => new ItemData(item.key, 1, EItemType.Equip)));
     }
 
     private static Task AddCurrency(int currency, long amount)

@@ -73,10 +73,10 @@ public sealed partial class GrpcClientTest
         switch (QelHelper.tarnLoginInfo?.tarn_Member.RegPath)
         {
             case null:
-                Refuse("로그인하지 않았음.", "Not Login");
+                ShowError("로그인하지 않았음.", "Not Login");
                 break;
             case "GUEST":
-                Refuse("연결된 플랫폼이 없습니다.", "There are no linked accounts.");
+                ShowError("연결된 플랫폼이 없습니다.", "There are no linked accounts.");
                 break;
             case "FIREBASE_google":
                 await QelHelper.UnlinkFirebaseGoogleAsync();
@@ -86,7 +86,7 @@ public sealed partial class GrpcClientTest
                 break;
         }
 
-        void Refuse(string log, string message)
+        void ShowError(string log, string message)
         {
             Log.Error("Harness", log);
             popupManager.ShowPopup(message, "Error");

@@ -12,13 +12,13 @@ public sealed partial class GrpcClientTest
 
     public async Task UpdateRankGradeAsync()
     {
-        var answer = RequireAnswer(await QelHelper.RankUpdateGradeAsync(Season, Grade));
-        popupManager.ShowPopup(answer.isSuccess ? "UpdateGrade Success" : answer.failReason, answer.isSuccess ? "UpdateGrade" : "UpdateGrade Fail");
+        var response = RequireResponse(await QelHelper.RankUpdateGradeAsync(Season, Grade));
+        popupManager.ShowPopup(response.isSuccess ? "UpdateGrade Success" : response.failReason, response.isSuccess ? "UpdateGrade" : "UpdateGrade Fail");
     }
 
     public async Task RankListAsync()
     {
-        var list = RequireAnswer(await QelHelper.RankListAsync(Season, Grade));
+        var list = RequireResponse(await QelHelper.RankListAsync(Season, Grade));
         var text = new StringBuilder($"myRank : {list.MyRank}[{list.MyScore}]");
         foreach (var row in list.RankingInfos)
             text.Append($"\nprofile : {row.Profile} Rank : {row.Rank}[{row.Score}]");
@@ -29,13 +29,13 @@ public sealed partial class GrpcClientTest
 
     public async Task RankUpdateAsync()
     {
-        var answer = RequireAnswer(await QelHelper.RankUpdateAsync(Season, QelHelper.RankAddType.AddSum, Score, "sampleUser", true));
-        popupManager.ShowPopup(answer.isSuccess ? "RankUpdate Success" : answer.failReason, answer.isSuccess ? "Update" : "Update Fail");
+        var response = RequireResponse(await QelHelper.RankUpdateAsync(Season, QelHelper.RankAddType.AddSum, Score, "sampleUser", true));
+        popupManager.ShowPopup(response.isSuccess ? "RankUpdate Success" : response.failReason, response.isSuccess ? "Update" : "Update Fail");
     }
 
     public Task TestSystemGetMetadata() => ShowResponse(static async () => (await Api.System.GetMetadataAsync()).Response);
 
     public Task TestCheckAppData() => ShowResponse(static async () => (await Api.System.CheckAppAsync()).Response);
 
-    private static T RequireAnswer<T>(T? answer) where T : class => answer ?? throw new InvalidOperationException("The ranking service did not respond.");
+    private static T RequireResponse<T>(T? response) where T : class => response ?? throw new InvalidOperationException("The ranking service did not respond.");
 }

@@ -75,15 +75,15 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
     }
 
     /// <summary>Returns null on success, otherwise the errors of the files that are still missing.</summary>
-    private async Task<List<FileDownloadError>?> _UpdateMasterAsync(MasterDownloadInfo? plan, CancellationToken ct)
+    private async Task<List<FileDownloadError>?> _UpdateMasterAsync(MasterDownloadInfo? downloadInfo, CancellationToken ct)
     {
         _isSuccessMasterUpdate = false;
-        plan ??= await _GetMasterDownloadInfoAsync(ct);
-        var version = plan.MasterInfo.Version;
+        downloadInfo ??= await _GetMasterDownloadInfoAsync(ct);
+        var version = downloadInfo.MasterInfo.Version;
 
         // Download unreadable local copies again, even if their size is right.
-        var targets = plan.DownloadTargets.ToList();
-        targets.AddRange(plan.Downloaded.Where(static file => !TryLoadLocalCopy(file, isNewDownload: false)));
+        var targets = downloadInfo.DownloadTargets.ToList();
+        targets.AddRange(downloadInfo.Downloaded.Where(static file => !TryLoadLocalCopy(file, isNewDownload: false)));
         if (targets.Count == 0)
             Logger.Log("MasterManager", "No need to update master");
         else
@@ -96,7 +96,7 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
                 return errors;
             }
         }
-        _downloadedMasterFileInfos.AddOrUpdate(plan.Downloaded);
+        _downloadedMasterFileInfos.AddOrUpdate(downloadInfo.Downloaded);
         _downloadedMasterFileInfos.AddOrUpdate(targets);
         InitializeMaster(forceInitialize: targets.Count > 0);
         Logger.Log("MasterManager", $"Success update master. version[ {version} ]");

@@ -40,9 +40,9 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
         {
             if (_initialize)
                 return _instance!;
-            var home = new SceneObject("API");
-            _instance = home.Add<T>();
-            Scenes.Persist(home);
+            var sceneObject = new SceneObject("API");
+            _instance = sceneObject.Add<T>();
+            Scenes.Persist(sceneObject);
             _initialize = true;
             _instance.Initialize();
             return _instance;
@@ -76,9 +76,9 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     {
         if (!_initialize)
             return;
-        var old = Instance._sessionCancellation;
+        var previousSession = Instance._sessionCancellation;
         Instance._sessionCancellation = new CancellationTokenSource();
-        old.Cancel();
+        previousSession.Cancel();
     }
 
     public static void SetAuthToken(string? authToken) => Instance._authToken = authToken;

@@ -24,9 +24,9 @@ internal static class Transport
             handler.SslOptions.CertificateChainPolicy = CreateTrustPolicy(roots);
         foreach (var (name, milliseconds) in options ?? [])
             if (name == KeepAliveTime)
-                handler.KeepAlivePingDelay = Ping(milliseconds);
+                handler.KeepAlivePingDelay = GetPingInterval(milliseconds);
             else if (name == KeepAliveTimeout)
-                handler.KeepAlivePingTimeout = Ping(milliseconds);
+                handler.KeepAlivePingTimeout = GetPingInterval(milliseconds);
         return GrpcChannel.ForAddress("https://" + target, new GrpcChannelOptions
         {
             // Pass an HttpClient: with an HttpHandler, gRPC would manage reconnecting itself, and its backoff delays
@@ -38,7 +38,7 @@ internal static class Transport
         });
 
         // The handler rejects values below one second.
-        static TimeSpan Ping(int milliseconds) => TimeSpan.FromMilliseconds(Math.Max(milliseconds, 1000));
+        static TimeSpan GetPingInterval(int milliseconds) => TimeSpan.FromMilliseconds(Math.Max(milliseconds, 1000));
     }
 
     /// <summary>

@@ -98,7 +98,7 @@ public sealed partial class Api : ApiBase<Api>
         api.LogInfo("START Warmup");
         var client = new Proto.System.SystemClient(api.GetChannel());
         var header = new Metadata { { api.AppVersionHeaderKey, api.GetAppVersion() } };
-        var answered = await Task.Run(async () =>
+        var isSuccess = await Task.Run(async () =>
         {
             using var call = client.CheckAsync(new Proto.SystemCheckRequest(), header, cancellationToken: ct);
             await call.ResponseHeadersAsync;
@@ -112,7 +112,7 @@ public sealed partial class Api : ApiBase<Api>
                 return false; // the server responded with an error, which the next call will report
             }
         }, CancellationToken.None);
-        if (answered)
+        if (isSuccess)
             api.LogInfo("SUCCESS Warmup");
         api.LogInfo("END Warmup");
     }

@@ -5,7 +5,7 @@ public sealed class PlayerShop
 {
     [KeyOf<ProductInfo>] private const int RerollProductKey = 263002;
     [KeyOf<ProductInfo>] private const int BeginnerPackageKey = 260001;
-    private const int DrawnOfferCount = 5;
+    private const int RandomOfferCount = 5;
 
     private readonly Dictionary<int, ProductCache> m_productCache = [];
     private readonly List<ProductCache> _dailyProducts = [];
@@ -62,7 +62,7 @@ public sealed class PlayerShop
     public void RollDailyShopItems()
     {
         var rows = Table.Product.Values.Where(static row => row.category == EProductCategory.Shop_Daily).ToList();
-        var offers = rows.SelectWeightRandom(static row => row.gacha_rate, DrawnOfferCount).Concat(rows.Where(static row => row.group > 0)).ToList();
+        var offers = rows.SelectWeightRandom(static row => row.gacha_rate, RandomOfferCount).Concat(rows.Where(static row => row.group > 0)).ToList();
         foreach (var oldOffer in _dailyProducts)
             oldOffer.ResetBoughtCount();
         _dailyProducts.Clear();
@@ -74,7 +74,7 @@ public sealed class PlayerShop
         Common.IsDirty = true;
     }
 
-    public Task SendRequest_RerollDailyShopProducts() => RerollProduct.SendRequest_TryPurchase(deliver: RollDailyShopItems);
+    public Task SendRequest_RerollDailyShopProducts() => RerollProduct.SendRequest_TryPurchase(onPaid: RollDailyShopItems);
 
     public void UpdateAlert()
     {

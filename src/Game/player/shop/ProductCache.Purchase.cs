@@ -8,9 +8,9 @@ public sealed partial class ProductCache
     private bool m_processingPurchase;
 
     /// <param name="errorHandler">Called first if the purchase fails.</param>
-    /// <param name="deliver">Called after the payment, to grant rewards that are not in the product table. Runs before the save,
+    /// <param name="onPaid">Called after the payment, to grant rewards that are not in the product table. Runs before the save,
     /// so that cost and rewards are saved together.</param>
-    public async Task<bool> SendRequest_TryPurchase(PlayerErrorHandleDelegate? errorHandler = null, Action? deliver = null)
+    public async Task<bool> SendRequest_TryPurchase(PlayerErrorHandleDelegate? errorHandler = null, Action? onPaid = null)
     {
         if (m_processingPurchase)
         {
@@ -28,12 +28,12 @@ public sealed partial class ProductCache
         m_processingPurchase = true;
         try
         {
-            using var cover = GameManager.Instance.BlockInput();
+            using var inputBlock = GameManager.Instance.BlockInput();
             if (Info.pay_type is EPayType.IAP or EPayType.Ad)
-                await Async.NextFrame(); // let the loading cover appear before the store or the ad opens
+                await Async.NextFrame(); // let the loading overlay appear before the store or the ad opens
             isPaid = await m_payment.TryConsumeCost();
             if (isPaid)
-                await Deliver(deliver);
+                await Deliver(onPaid);
         }
         catch (ApiAbortException) when (login.IsCancellationRequested)
         {
@@ -73,7 +73,7 @@ public sealed partial class ProductCache
             _db.Product.Add(new ProductData { key = Key, boughtCount = 1 });
     }
 
-    private async Task Deliver(Action? grantExtra)
+    private async Task Deliver(Action? onPaid)
     {
         RecordPurchase();
         if (Info.pay_type == EPayType.IAP)
@@ -83,7 +83,7 @@ public sealed partial class ProductCache
             RollRewards();
             Player.Add(m_rewards.initItems);
         }
-        grantExtra?.Invoke();
+        onPaid?.Invoke();
         UpdateMissions();
         UpdateTracking();
         await Player.DbContext.SaveChanges(false);

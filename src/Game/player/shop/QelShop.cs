@@ -72,10 +72,10 @@ public static class QelShop
             FreeStoneAmount = Number("free_stone_amount"),
         };
 
-        string Text(string field) => (row[field] as JValue)?.ToString() ?? throw Fault(field, "is missing");
+        string Text(string field) => (row[field] as JValue)?.ToString() ?? throw CreateError(field, "is missing");
 
-        long Number(string field) => long.TryParse(Text(field), out var number) ? number : throw Fault(field, "is not a whole number");
+        long Number(string field) => long.TryParse(Text(field), out var number) ? number : throw CreateError(field, "is not a whole number");
 
-        FormatException Fault(string field, string what) => new($"The master file {FileName}, row {place}: {field} {what}.");
+        FormatException CreateError(string field, string problem) => new($"The master file {FileName}, row {place}: {field} {problem}.");
     }
 }

@@ -43,10 +43,10 @@ public abstract class DbContextBase
 
     public async Task<bool> LoadAll()
     {
-        var loaded = await Dependencies.Database.LoadAll();
-        if (loaded)
+        var isLoaded = await Dependencies.Database.LoadAll();
+        if (isLoaded)
             _changeDetector.TakeSnapShot();
-        return loaded;
+        return isLoaded;
     }
 
     /// <summary>

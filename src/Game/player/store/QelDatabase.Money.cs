@@ -62,7 +62,7 @@ public sealed partial class QelDatabase
             return false; // the mails weren't saved: don't claim yet, because rewards lost in a crash are restored from the saved mail
         if (mail.serverMoney is null)
             return await CallServer(server => server.ReceiveGift(mail.id!)) is not null;
-        if (!await TrySettleMoneyChange())
+        if (!await TryClearMoneyNote())
             return false;
         var received = await CallServer(server => server.ReceiveGift(mail.id!)) is not null;
         await RefreshServerMoney(); // even without a response: the server may have credited the gift
@@ -70,7 +70,7 @@ public sealed partial class QelDatabase
     });
 
     /// <summary>Clears the note on the server. Returns false if a change of the premium currency is still pending.</summary>
-    private async Task<bool> TrySettleMoneyChange()
+    private async Task<bool> TryClearMoneyNote()
     {
         if (_isServerMoneyUnknown || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
             return false;

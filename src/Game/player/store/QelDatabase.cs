@@ -10,7 +10,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     private const string SubCategory = "none";
 
     // Short strings that are saved in the same call as the documents, each under its own name.
-    private readonly TextDocument _paidRunDocument = new("Paid_run"), _raidScoreDocument = new("Raid_score");
+    private readonly TextDocument _rewardedRunDocument = new("Paid_run"), _raidScoreDocument = new("Raid_score");
 
     private bool _isClosed;
 
@@ -22,14 +22,14 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     /// Identifies the last run whose rewards were granted. Saved together with the rewards: if the game is closed before it
     /// deletes the run's file, the next start doesn't grant them again.
     /// </summary>
-    public string LastPaidRun { get => _paidRunDocument.Text; set => _paidRunDocument.Text = value; }
+    public string LastRewardedRun { get => _rewardedRunDocument.Text; set => _rewardedRunDocument.Text = value; }
 
     /// <summary>
     /// The best boss raid score that hasn't been sent to the ranking yet, formatted by <see cref="PlayerChallenge_BossRaid"/>.
     /// </summary>
     public string UnsentRaidScore { get => _raidScoreDocument.Text; set => _raidScoreDocument.Text = value; }
 
-    private TextDocument[] TextDocuments => [_paidRunDocument, _raidScoreDocument];
+    private TextDocument[] TextDocuments => [_rewardedRunDocument, _raidScoreDocument];
 
     /// <summary>Prevents further saves, because the player's session has ended or the save wasn't loaded completely.</summary>
     public void Close() => _isClosed = true;
@@ -44,14 +44,14 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
             return 0;
         ThrowIfClosed();
         var sources = force ? DbContext.Sources : [.. DbContext.ChangedSources];
-        var notes = Array.FindAll(TextDocuments, static it => it.Text != it.SavedText);
-        if (sources.Count + notes.Length == 0)
+        var textDocuments = Array.FindAll(TextDocuments, static it => it.Text != it.SavedText);
+        if (sources.Count + textDocuments.Length == 0)
             return 0;
         var gems = DbContext.ServerMoney;
         var documents = sources.ConvertAll(static source => CreateDocument(source.PropertyName, source.ToJson()));
         AddMoneyNote(documents, gems);
-        var texts = Array.ConvertAll(notes, static it => it.Text);
-        documents.AddRange(notes.Select(static it => CreateDocument(it.Name, it.Text)));
+        var texts = Array.ConvertAll(textDocuments, static it => it.Text);
+        documents.AddRange(textDocuments.Select(static it => CreateDocument(it.Name, it.Text)));
         foreach (var source in sources)
             source.IsDirty = false;
         var isSaved = await SaveRequest(documents);
@@ -62,8 +62,8 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
                 source.IsDirty = true;
             return 0;
         }
-        for (var i = 0; i < notes.Length; i++)
-            notes[i].SavedText = texts[i];
+        for (var i = 0; i < textDocuments.Length; i++)
+            textDocuments[i].SavedText = texts[i];
         _hasMoneyNote = gems != Detector.ServerMoneySnapShot;
         await SendMoneyChange(gems);
         return sources.Count;

@@ -35,7 +35,7 @@ public sealed partial class PlayerChallenge_BossRaid
     private (long Score, int HeroKey)? UnsentScore
     {
         get => Player.DbContext.Database.UnsentRaidScore.Split('>', 3) is [var score, var hero, var season] && season == _currentSeasonCache?.SeasonInfo.season_id
-            && long.TryParse(score, out var best) && int.TryParse(hero, out var key) ? (best, key) : null;
+            && long.TryParse(score, out var bestScore) && int.TryParse(hero, out var key) ? (bestScore, key) : null;
         set => Player.DbContext.Database.UnsentRaidScore = value is var (score, hero)
             ? $"{score}>{hero}>{_currentSeasonCache!.SeasonInfo.season_id}"
             : "";
@@ -49,7 +49,7 @@ public sealed partial class PlayerChallenge_BossRaid
     /// <exception cref="RankingException">The server didn't respond. The previously loaded ranking is kept.</exception>
     public async Task SendRequest_LoadRankData(bool force, bool isQuiet = false)
     {
-        using var turn = await _rankingLock.LockAsync();
+        using var rankingLock = await _rankingLock.LockAsync();
         var isFresh = myRank is not null && !HasUnsentScore && Math.Abs((ServerTime.UtcNow - lastRankUpdateTime).TotalSeconds) < MinRefreshSeconds;
         if ((isFresh && !force) || _currentSeasonCache is not { } season)
             return;
@@ -79,7 +79,7 @@ public sealed partial class PlayerChallenge_BossRaid
         if (_currentSeasonCache is not { } current || current.SeasonInfo.season_id != season)
             return;
         StoreUnsentScore(score, chrKey, season);
-        using var turn = await _rankingLock.LockAsync();
+        using var rankingLock = await _rankingLock.LockAsync();
         await EnsureRankingInitialized(current, isQuiet: true);
         if (myRank is null)
             await LoadRankData(season, current.SeasonData.grade!, isQuiet: true);
@@ -89,34 +89,34 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>Clears the unsent score, unless a better score has replaced it in the meantime.</summary>
-    private void ClearUnsentScore((long Score, int HeroKey) best)
+    private void ClearUnsentScore((long Score, int HeroKey) score)
     {
-        if (UnsentScore == best)
+        if (UnsentScore == score)
             UnsentScore = null;
     }
 
     private async Task SendBestScore(BossRaidCache current, bool isQuiet)
     {
         var season = current.SeasonInfo.season_id;
-        if (!IsCurrentSeason(season) || UnsentScore is not { } best || myRank is not { } ownRank)
+        if (!IsCurrentSeason(season) || UnsentScore is not { } unsentScore || myRank is not { } ownRank)
             return;
-        if (best.Score < ownRank.rankValue)
+        if (unsentScore.Score < ownRank.rankValue)
         {
-            ClearUnsentScore(best);
+            ClearUnsentScore(unsentScore);
             return;
         }
-        var profile = ownRank.profile with { characterKey = best.HeroKey, profileIconKey = Player.OutgamePlayer.ProfileKey };
-        if (await QelHelper.RankUpdateAsync(season, QelHelper.RankAddType.Add, best.Score, profile.ToJson(), useTicket: false, isQuiet: isQuiet) is not { } outcome || !IsCurrentSeason(season))
+        var profile = ownRank.profile with { characterKey = unsentScore.HeroKey, profileIconKey = Player.OutgamePlayer.ProfileKey };
+        if (await QelHelper.RankUpdateAsync(season, QelHelper.RankAddType.Add, unsentScore.Score, profile.ToJson(), useTicket: false, isQuiet: isQuiet) is not { } outcome || !IsCurrentSeason(season))
             return;
         if (outcome.failReason == nameof(RankResultType.Unregistered))
         {
             current.SeasonData.gradeRegistered = false; // the server has lost the player's league: register again with the next request
             return;
         }
-        ClearUnsentScore(best);
+        ClearUnsentScore(unsentScore);
         if (!outcome.isSuccess)
             return;
-        (ownRank.rankValue, ownRank.profile, current.SeasonData.chrKey) = (best.Score, profile, best.HeroKey);
+        (ownRank.rankValue, ownRank.profile, current.SeasonData.chrKey) = (unsentScore.Score, profile, unsentScore.HeroKey);
         await LoadRankData(season, current.SeasonData.grade!, isQuiet);
     }
 
@@ -151,9 +151,9 @@ public sealed partial class PlayerChallenge_BossRaid
         if (grade.Length == 0)
             return season.group_default;
         var ranking = await List(previousSeason.season_id, grade, isQuiet);
-        if (ranking.GradeUserCount.FirstOrDefault(it => it.GradeID == grade) is not { UserCount: > 0 and var players })
+        if (ranking.GradeUserCount.FirstOrDefault(it => it.GradeID == grade) is not { UserCount: > 0 and var playerCount })
             return season.group_default;
-        var place = (float)ranking.MyRank / players;
+        var place = (float)ranking.MyRank / playerCount;
         var (relegationLimit, promotionLimit) = (season.group_up.ToRate(), season.group_down.ToRate());
         if (promotionLimit <= place && place <= relegationLimit)
             return grade;
@@ -188,13 +188,13 @@ public sealed partial class PlayerChallenge_BossRaid
         };
         allUsers.Clear();
         allUsers.AddRange(reply.RankingInfos.Select(SafeParseData));
-        (firstUser, secondUser, thirdUser) = (Ranked(1), Ranked(2), Ranked(3));
+        (firstUser, secondUser, thirdUser) = (FindByRank(1), FindByRank(2), FindByRank(3));
 
-        UserRankData? Ranked(int rank) => allUsers.Find(user => user.rank == rank);
+        UserRankData? FindByRank(int rank) => allUsers.Find(user => user.rank == rank);
     }
 
-    private static UserRankProfile CreateProfile(int hero) =>
-        new() { nickName = Player.OutgamePlayer.NickName, profileIconKey = Player.OutgamePlayer.ProfileKey, characterKey = hero };
+    private static UserRankProfile CreateProfile(int heroKey) =>
+        new() { nickName = Player.OutgamePlayer.NickName, profileIconKey = Player.OutgamePlayer.ProfileKey, characterKey = heroKey };
 
     private static async Task<ListResponse> List(string season, string grade, bool isQuiet) =>
         await RequireResponse(QelHelper.RankListAsync(season, grade, isQuiet: isQuiet), $"Couldn't load the ranking of season {season}.");
@@ -203,9 +203,9 @@ public sealed partial class PlayerChallenge_BossRaid
     private static async Task<T> RequireResponse<T>(Task<T?> call, string errorMessage) where T : class
     {
         var login = Player.Login;
-        var answer = await call;
+        var response = await call;
         login.ThrowIfCancellationRequested();
-        return answer ?? throw new RankingException(errorMessage);
+        return response ?? throw new RankingException(errorMessage);
     }
 
     /// <summary>

@@ -7,7 +7,7 @@ namespace HVT;
 /// </summary>
 public sealed class Camp_Growth_Level : ListCell
 {
-    private const float GaugeStep = 0.25f;
+    private const float GaugeFractionPerTalent = 0.25f;
 
     public EventGrowthItemSlot slot_normal1 = null!, slot_normal2 = null!, slot_normal3 = null!, slot_normal4 = null!, slot_epic = null!;
     public Text text_level = null!;
@@ -28,17 +28,17 @@ public sealed class Camp_Growth_Level : ListCell
         if (slot_epic.TalentInfo is null)
             slot_epic.slider_guage!.Value = GetLastEpicLevel() >= level ? 1 : 0;
 
-        var basics = group.FindAll(static talent => talent.talent_type == ETalentType.Basic);
+        var basicTalents = group.FindAll(static talent => talent.talent_type == ETalentType.Basic);
         var learnedCount = 0;
         for (var i = 0; i < BasicSlots.Length; i++)
         {
-            BasicSlots[i].Setup(basics.ElementAtOrDefault(i));
-            if (i < basics.Count && Player.Camp_Growth.IsLearned(basics[i].key_number))
+            BasicSlots[i].Setup(basicTalents.ElementAtOrDefault(i));
+            if (i < basicTalents.Count && Player.Camp_Growth.IsLearned(basicTalents[i].key_number))
                 learnedCount = i + 1;
         }
         obj_guage.SetActive(learnedCount > 0);
-        obj_guageLine.SetActive(learnedCount > 0 && basics[learnedCount - 1].order == Player.Camp_Growth.GetLastLearnOrder(ETalentType.Basic));
-        slider_guage.Value = learnedCount * GaugeStep;
+        obj_guageLine.SetActive(learnedCount > 0 && basicTalents[learnedCount - 1].order == Player.Camp_Growth.GetLastLearnOrder(ETalentType.Basic));
+        slider_guage.Value = learnedCount * GaugeFractionPerTalent;
     }
 
     public void SetListener(Action<EventGrowthItemSlot> listener)
@@ -65,7 +65,7 @@ public sealed class Camp_Growth_Level : ListCell
             yield break;
         obj_guage.SetActive(true);
         obj_guageLine.SetActive(true);
-        AnimateGauge(slider_guage, place * GaugeStep, (place + 1) * GaugeStep, seconds);
+        AnimateGauge(slider_guage, place * GaugeFractionPerTalent, (place + 1) * GaugeFractionPerTalent, seconds);
         AnimateGauge(BasicSlots[place].slider_guage!, 0, 1, seconds);
         yield return Wait.Seconds(seconds);
     }

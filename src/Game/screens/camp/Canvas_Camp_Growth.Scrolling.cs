@@ -33,7 +33,7 @@ public sealed partial class Canvas_Camp_Growth
 
     private float GetPositionInRow(TalentInfo talent)
     {
-        var basics = _talentGroup[talent.talent_level].Where(static it => it.talent_type == ETalentType.Basic).OrderByDescending(static it => it.order).ToList();
-        return Math.Max(basics.IndexOf(talent), 0) / (float)basics.Count;
+        var basicTalents = _talentGroup[talent.talent_level].Where(static it => it.talent_type == ETalentType.Basic).OrderByDescending(static it => it.order).ToList();
+        return Math.Max(basicTalents.IndexOf(talent), 0) / (float)basicTalents.Count;
     }
 }

@@ -16,9 +16,9 @@ public sealed partial class EventGrowthItemSlot
             return;
         img_icon.Sprite = SpriteAtlasManager.Get(talent.resource);
         text_amount.Value = "";
-        var learned = Player.Camp_Growth.IsLearned(talent.key_number);
-        slider_guage.Value = learned ? 1 : 0;
-        usm!.Play(learned ? "learned"
+        var isLearned = Player.Camp_Growth.IsLearned(talent.key_number);
+        slider_guage.Value = isLearned ? 1 : 0;
+        usm!.Play(isLearned ? "learned"
             : Player.Camp_Growth.CanLearnTalent(talent, out var error, checkOrder: true) ? "canLearn"
             : error == EPlayerError._NeedLevel ? "locked" : "unlocked");
     }

@@ -6,7 +6,7 @@ namespace HVT;
 [ResourcePath("UI/Outgame/Canvas_AccessoryInventory/Canvas_AccessoryInventory")]
 public sealed partial class Canvas_EquipMain : UiView
 {
-    private const float TutorialDelay = 0.2f;
+    private const float TutorialDelaySeconds = 0.2f;
     private const float TutorialSeconds = 4;
 
     private static readonly EEquipType[] equipSlotTypes = [EEquipType.weapon, EEquipType.necklet, EEquipType.glove, EEquipType.armor, EEquipType.belt, EEquipType.shoes];
@@ -157,7 +157,7 @@ public sealed partial class Canvas_EquipMain : UiView
     private IEnumerator ShowTutorial()
     {
         Player.DbContext.Common.Entity.showTutorial_equip = true;
-        yield return Wait.Seconds(TutorialDelay);
+        yield return Wait.Seconds(TutorialDelaySeconds);
         ResourceManager.DestroyAfterTime(UiGuide_Chr.Say(Object, "outgame_guide_weapon", TutorialSeconds).Object, TutorialSeconds + 1);
         yield return Wait.Seconds(TutorialSeconds);
         Player.DbContext.SaveChanges(false).Forget();

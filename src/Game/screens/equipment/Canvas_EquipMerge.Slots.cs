@@ -52,7 +52,7 @@ public sealed partial class Canvas_EquipMerge
     }
 
     /// <summary>Lists matching items first. If an item is selected for merging, lists only items of the same type.</summary>
-    public void RefreshInventory(eMergeType state, EAccSortType preset)
+    public void RefreshInventory(eMergeType state, EAccSortType sortType)
     {
         var target = GetMergeTargetItemOrNull();
         var (matchingItems, otherItems) = (mergePossibleItems.ToList(), otherPossessItems.ToList());
@@ -61,8 +61,8 @@ public sealed partial class Canvas_EquipMerge
             var itemsOfSameType = matchingItems.Concat(otherItems).Where(item => item.EquipType == target!.EquipType).ToLookup(item => IsMatching(item, target, state));
             (matchingItems, otherItems) = (itemsOfSameType[true].ToList(), itemsOfSameType[false].ToList());
         }
-        Player.Equipment.SortItems(matchingItems, preset);
-        Player.Equipment.SortItems(otherItems, preset);
+        Player.Equipment.SortItems(matchingItems, sortType);
+        Player.Equipment.SortItems(otherItems, sortType);
         (_matchingCount, _listedItems) = (matchingItems.Count, [.. matchingItems, .. otherItems]);
         objEmpty.SetActive(_listedItems.Count == 0);
         _inventoryList.Show(_listedItems.Count);

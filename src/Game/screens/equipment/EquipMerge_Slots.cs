@@ -46,12 +46,12 @@ public sealed class EquipMerge_InvSlot : Component
     }
 
     /// <summary>Marks the item if the player has enough items of its kind to merge them.</summary>
-    public void SetIsTarget(bool mark) => objectAlert.SetActive(mark);
+    public void SetIsTarget(bool isMergeable) => objectAlert.SetActive(isMergeable);
 
     public void SetBlockAlpha(float alpha)
     {
-        foreach (var cover in objectBlock)
-            cover.Alpha = alpha;
+        foreach (var overlay in objectBlock)
+            overlay.Alpha = alpha;
     }
 }
 

@@ -3,7 +3,7 @@ using System.Collections;
 namespace HVT;
 
 /// <summary>Plays a celebration effect on a screen. Each rank has its own effect.</summary>
-internal sealed class RankEffects(Component screen, SceneObject[] ranks)
+internal sealed class RankEffects(Component screen, SceneObject[] effects)
 {
     private const float EffectSeconds = 3;
 
@@ -12,21 +12,21 @@ internal sealed class RankEffects(Component screen, SceneObject[] ranks)
     public void Play(int rank)
     {
         Hide();
-        _effectRoutine = screen.StartRoutine(PlayEffect(ranks[rank - 1]));
+        _effectRoutine = screen.StartRoutine(PlayEffect(effects[rank - 1]));
     }
 
     /// <summary>Hides the effects. Also call this when the screen opens: the last effect may have been interrupted.</summary>
     public void Hide()
     {
         screen.StopRoutine(_effectRoutine);
-        foreach (var cheer in ranks)
-            cheer.SetActive(false);
+        foreach (var effect in effects)
+            effect.SetActive(false);
     }
 
-    private static IEnumerator PlayEffect(SceneObject cheer)
+    private static IEnumerator PlayEffect(SceneObject effect)
     {
-        cheer.SetActive(true);
+        effect.SetActive(true);
         yield return Wait.Seconds(EffectSeconds);
-        cheer.SetActive(false);
+        effect.SetActive(false);
     }
 }

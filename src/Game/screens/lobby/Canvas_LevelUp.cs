@@ -14,8 +14,8 @@ public struct LevelUpSetupData : IQueueableViewData
 [ResourcePath("UI/Outgame/Canvas_Misc/Canvas_adventure_lv_up")]
 public sealed class Canvas_LevelUp : UiView, IQueueableView
 {
-    private const float FirstRewardDelay = 0.5f;
-    private const float RewardInterval = 0.15f;
+    private const float FirstRewardDelaySeconds = 0.5f;
+    private const float RewardIntervalSeconds = 0.15f;
 
     public SpriteText textLevel = null!;
     public SizeSetter<ItemSlotBase> rewardSlots = null!;
@@ -48,12 +48,12 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
     {
         rewardSlots.SetSize(items.Count);
         rewardSlots.HideInPlace();
-        yield return Wait.RealSeconds(FirstRewardDelay);
+        yield return Wait.RealSeconds(FirstRewardDelaySeconds);
         for (var i = 0; i < items.Count; i++)
         {
             rewardSlots[i].Object.SetActive(true);
             rewardSlots[i].Setup(items[i]);
-            yield return Wait.RealSeconds(RewardInterval);
+            yield return Wait.RealSeconds(RewardIntervalSeconds);
         }
     }
 

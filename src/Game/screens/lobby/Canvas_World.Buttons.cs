@@ -25,10 +25,10 @@ public sealed partial class Canvas_World
     public void Refresh()
     {
         RefreshFeatureButtons();
-        ShowOffer(btnPackage, packageKeys, Enumerable.Range(0, packageKeys.Length));
-        var places = Enumerable.Range(0, characterPackageKeys.Length).ToList();
-        places.Shuffle();
-        ShowOffer(btnCharacterPackage, characterPackageKeys, Player.OutgamePlayer.Level < Table.Const.lobby_icon_package_unlock_lv ? [] : places);
+        ShowFirstAvailableOffer(btnPackage, packageKeys, Enumerable.Range(0, packageKeys.Length));
+        var shuffledIndexes = Enumerable.Range(0, characterPackageKeys.Length).ToList();
+        shuffledIndexes.Shuffle();
+        ShowFirstAvailableOffer(btnCharacterPackage, characterPackageKeys, Player.OutgamePlayer.Level < Table.Const.lobby_icon_package_unlock_lv ? [] : shuffledIndexes);
     }
 
     public void RefreshFeatureButtons()
@@ -56,14 +56,14 @@ public sealed partial class Canvas_World
     /// Shows the button of one product and hides the others. Selects the first product that the player can use and hasn't bought
     /// yet.
     /// </summary>
-    /// <param name="places">Indexes into both arrays, in the order in which the products are checked.</param>
-    private static void ShowOffer(DefaultButton[] buttons, int[] products, IEnumerable<int> places)
+    /// <param name="indexes">Indexes into both arrays, in the order in which the products are checked.</param>
+    private static void ShowFirstAvailableOffer(DefaultButton[] buttons, int[] productKeys, IEnumerable<int> indexes)
     {
         foreach (var button in buttons)
             button.Object.SetActive(false);
-        foreach (var place in places)
+        foreach (var place in indexes)
         {
-            var product = Player.Shop.GetProductCache(products[place]);
+            var product = Player.Shop.GetProductCache(productKeys[place]);
             if (product.WasBought() || product.HasUselessHeroPieces())
                 continue;
             buttons[place].text.Value = product.Info.Name_Localized;

@@ -4,15 +4,15 @@ namespace HVT;
 public static class UiMove
 {
     /// <summary>Opens a screen by its name in the data tables, such as "openui_patrol". Ignores unknown names.</summary>
-    public static void DoMove(string destination)
+    public static void DoMove(string moveType)
     {
-        if (Enum.TryParse<eUiMoveType>(destination, out var found))
-            DoMove(found);
+        if (Enum.TryParse<eUiMoveType>(moveType, out var parsedType))
+            DoMove(parsedType);
     }
 
-    public static void DoMove(eUiMoveType? destination)
+    public static void DoMove(eUiMoveType? moveType)
     {
-        switch (destination)
+        switch (moveType)
         {
             case eUiMoveType.openui_patrol:
                 if (OpenTab(Canvas_Bottom.EBottomTab.World, EUnlockContent.patrol))
@@ -22,7 +22,7 @@ public static class UiMove
                 OpenTab(Canvas_Bottom.EBottomTab.World, EUnlockContent.none);
                 break;
             case eUiMoveType.openui_shop_acc or eUiMoveType.openui_shop_daily or eUiMoveType.openui_shop_special:
-                if (OpenTab(Canvas_Bottom.EBottomTab.Shop, EUnlockContent.shop) && destination == eUiMoveType.openui_shop_daily)
+                if (OpenTab(Canvas_Bottom.EBottomTab.Shop, EUnlockContent.shop) && moveType == eUiMoveType.openui_shop_daily)
                     UiManager.Get<Canvas_Shop>().SetScroll(EProductCategory.Shop_Daily, 0); // scroll down to the daily products, which are below the offers and loot boxes
                 break;
             case eUiMoveType.openui_equipment:

@@ -84,20 +84,20 @@ public sealed class WorldStageSlot : Component
     public SceneObject obj_Clear = null!, obj_Select = null!, obj_Lock = null!;
     public Button btn = null!;
 
-    public void SetState_Clear() => Show(clear: true, locked: false);
+    public void SetState_Clear() => Show(isCleared: true, isLocked: false);
 
-    public void SetState_Normal() => Show(clear: false, locked: false);
+    public void SetState_Normal() => Show(isCleared: false, isLocked: false);
 
-    public void SetState_Lock() => Show(clear: false, locked: true);
+    public void SetState_Lock() => Show(isCleared: false, isLocked: true);
 
     public void SetSelection(bool selected) => obj_Select.SetActive(selected);
 
     public void ShakeLock() => Tween.Rotate(obj_Lock, 0).From(12).WithDuration(0.3f).WithEase(Ease.OutElastic).IgnoreTimeScale();
 
-    private void Show(bool clear, bool locked)
+    private void Show(bool isCleared, bool isLocked)
     {
-        obj_Clear.SetActive(clear);
-        obj_Lock.SetActive(locked);
+        obj_Clear.SetActive(isCleared);
+        obj_Lock.SetActive(isLocked);
     }
 }
 

@@ -7,7 +7,7 @@ public sealed class DailyMissionSlot : Component
     public Text textRewardAmount = null!, textDesc = null!, textValue = null!;
     public Slider sliderValue = null!;
     public Button btnReceive = null!, btnMove = null!;
-    public SceneObject objCompleted = null!, full = null!;
+    public SceneObject objCompleted = null!, fullBar = null!;
     public Image img_point = null!;
 
     public MissionInfo Property { get; private set; } = null!;
@@ -30,7 +30,7 @@ public sealed class DailyMissionSlot : Component
         var (value, target) = condition is null ? (row.param1, row.param1) : (condition.CurrentValue, condition.TargetValue);
         textValue.Value = $"{value}/{target}";
         (sliderValue.Max, sliderValue.Value) = (target, value);
-        full.SetActive(condition is null or { IsSatisfyCondition: true });
+        fullBar.SetActive(condition is null or { IsSatisfyCondition: true });
         objCompleted.SetActive(condition is null);
         btnReceive.Object.SetActive(condition is { IsSatisfyCondition: true });
         btnMove.Object.SetActive(condition is { IsSatisfyCondition: false });

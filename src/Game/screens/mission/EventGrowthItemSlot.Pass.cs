@@ -14,10 +14,10 @@ public sealed partial class EventGrowthItemSlot
         img_icon.Sprite = SpriteAtlasManager.Get(Table.Currency[reward.key].resource_icon);
         text_amount.Value = reward.amount.ToNumString();
         var isReceived = Player.EventGrowth.WasReceived(row.level, premium);
-        var locked = Player.OutgamePlayer.Level < row.level || (premium && !Player.EventGrowth.WasBoughtPremium());
+        var isLocked = Player.OutgamePlayer.Level < row.level || (premium && !Player.EventGrowth.WasBoughtPremium());
         obj_received.SetActive(isReceived);
-        obj_lock.SetActive(locked);
-        foreach (var light in obj_ready)
-            light.SetActive(!isReceived && !locked);
+        obj_lock.SetActive(isLocked);
+        foreach (var highlight in obj_ready)
+            highlight.SetActive(!isReceived && !isLocked);
     }
 }

@@ -17,7 +17,7 @@ public sealed class SimulatedSystemDialogs : SystemDialogs
     internal static T Open<T>() where T : UiView
     {
         var view = UiManager.Get<T>();
-        view.Object.SetParent(Popup.popupParent, keepWorld: false);
+        view.Object.SetParent(Popup.popupParent, keepWorldTransform: false);
         UiManager.Add(view);
         return view;
     }

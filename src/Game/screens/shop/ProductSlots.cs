@@ -67,10 +67,10 @@ public sealed class Shop_Daily_Slot : PurchaseSlot
     public override void Setup(ProductCache product)
     {
         base.Setup(product);
-        var first = product.GetRewards().initItems[0];
-        usm_bg.Play(product.Info.pay_type is EPayType.Free or EPayType.Ad ? "Free" : first.type == EItemType.Equip ? "Equip" : "Currency");
+        var firstReward = product.GetRewards().initItems[0];
+        usm_bg.Play(product.Info.pay_type is EPayType.Free or EPayType.Ad ? "Free" : firstReward.type == EItemType.Equip ? "Equip" : "Currency");
         text_name.Value = product.Info.Name_Localized;
-        reward.Setup(first);
+        reward.Setup(firstReward);
     }
 }
 
@@ -95,15 +95,15 @@ public sealed class Shop_Gold_Slot : PurchaseSlot
         btn_currency.currency.Object.SetActive(!isRealMoney);
 
         img_productIcon.Sprite = SpriteAtlasManager.Get(product.Info.resource);
-        var first = product.GetRewards().initItems[0];
+        var firstReward = product.GetRewards().initItems[0];
         // The first purchase gives twice the amount: show half of it as a bonus.
         var isDoubled = product.Info is { category: EProductCategory.Shop_Gem, sub_category: EProductSubCategory.shop_gem_first };
         obj_firstBuy.SetActive(isDoubled);
-        var amount = isDoubled ? first.amount / 2 : first.amount;
+        var amount = isDoubled ? firstReward.amount / 2 : firstReward.amount;
         text_productAmount.Value = amount.ToNumString();
         if (!isDoubled)
             return;
         currency_firstBuy.amountFormat = "+{0}";
-        currency_firstBuy.Setup(first.key, amount);
+        currency_firstBuy.Setup(firstReward.key, amount);
     }
 }

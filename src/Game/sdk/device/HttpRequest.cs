@@ -97,8 +97,8 @@ public sealed class HttpRequest(string method, string url)
     private static HttpClient GetGameServerClient()
     {
         var roots = LocalServices.RootCertificates;
-        if (s_gameServerClient is { } own && own.Roots == roots)
-            return own.Client;
+        if (s_gameServerClient is { } cached && cached.Roots == roots)
+            return cached.Client;
         var handler = new SocketsHttpHandler { AllowAutoRedirect = false, UseProxy = false };
         if (roots.Length > 0)
             handler.SslOptions.CertificateChainPolicy = Transport.CreateTrustPolicy(roots);

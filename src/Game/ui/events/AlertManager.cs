@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>Kinds of notification badges (red dots).</summary>
+/// <summary>Kinds of notification dots.</summary>
 public enum eAlertType
 {
     Mail = 10,
@@ -32,7 +32,7 @@ public enum eAlertType
 }
 
 /// <summary>
-/// State of the notification badges (red dots). It is recalculated from the player's data after each start, except for
+/// State of the notification dots. It is recalculated from the player's data after each start, except for
 /// custom alerts such as "profile_101", which are saved in the preferences.
 /// </summary>
 public static class AlertManager
@@ -71,12 +71,12 @@ public static class AlertManager
         if (_init)
             return;
         _init = true;
-        var saved = Preferences.GetText(PreferenceKey);
-        if (saved.Length == 0)
+        var json = Preferences.GetText(PreferenceKey);
+        if (json.Length == 0)
             return;
         try
         {
-            CustomAlerts = JsonConvert.DeserializeObject<Dictionary<string, bool>>(saved) ?? [];
+            CustomAlerts = JsonConvert.DeserializeObject<Dictionary<string, bool>>(json) ?? [];
         }
         catch (JsonException error)
         {
@@ -94,7 +94,7 @@ public static class AlertManager
 }
 
 /// <summary>
-/// Shows a notification badge while any of its alerts is set. The badge must be active in the template, or it never
+/// Shows a notification dot while any of its alerts is set. The dot must be active in the template, or it never
 /// starts listening.
 /// </summary>
 public sealed class AlertActivator : Component

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Shows a lock on a feature until the feature is unlocked. On a click, tells the player when that will be.</summary>
 public sealed class LockActivator : Component
 {
-    private const float EffectDelay = 0.3f;
+    private const float EffectDelaySeconds = 0.3f;
 
     public EUnlockContent content;
     public SceneObject? obj_lock;
@@ -47,7 +47,7 @@ public sealed class LockActivator : Component
     public IEnumerator Unlock()
     {
         anim?.Play("ui_lock_start");
-        yield return Wait.Seconds(EffectDelay);
+        yield return Wait.Seconds(EffectDelaySeconds);
         ResourceManager.Instantiate("Effect/Common/Fx_UnLock_00", UiManager.SceneRoot.safeArea).Position = Object.Position;
     }
 }

@@ -50,10 +50,10 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
     /// <summary>Plays an animation in which the slots appear one after another. Completes when all slots are visible.</summary>
     public Task PlayAppearAnimation()
     {
-        var last = Task.CompletedTask;
+        var lastAnimation = Task.CompletedTask;
         for (var i = 0; i < items.Count; i++)
-            last = Tween.Scale(items[i].Object, 1).From(0.7f).WithDuration(0.25f).WithEase(Ease.OutBack).WithDelay(i * 0.05f).IgnoreTimeScale().AsTask();
-        return last;
+            lastAnimation = Tween.Scale(items[i].Object, 1).From(0.7f).WithDuration(0.25f).WithEase(Ease.OutBack).WithDelay(i * 0.05f).IgnoreTimeScale().AsTask();
+        return lastAnimation;
     }
 
     /// <summary>Hides all slots but keeps their positions, so that they can be shown one by one.</summary>
@@ -91,7 +91,7 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
         {
             item = pools[0];
             pools.RemoveAt(0);
-            item.Object.SetParent(data.parent, keepWorld: false);
+            item.Object.SetParent(data.parent, keepWorldTransform: false);
             item.Object.SetAsLastSibling();
         }
         else

@@ -42,7 +42,7 @@ public sealed class Toggle_Ani : Component
         Play(active);
     }
 
-    private void Play(bool on) => (on ? On : Off).Play();
+    private void Play(bool isOn) => (isOn ? On : Off).Play();
 }
 
 /// <summary>Hides the round end of a progress bar while the bar is too short for it. Currently unused.</summary>

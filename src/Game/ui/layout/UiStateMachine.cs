@@ -26,8 +26,8 @@ public sealed class UiState
 
     public void SetActive(SceneObject go, bool active)
     {
-        if (GoActivations.Find(it => it.GameObject == go) is { } found)
-            found.IsActive = active;
+        if (GoActivations.Find(it => it.GameObject == go) is { } activation)
+            activation.IsActive = active;
         else
             GoActivations.Add(new GameObjectActivation(go, active));
     }

@@ -61,12 +61,12 @@ public class ScrollOptimizer : Component
         SetLayoutEnabled(false);
     }
 
-    private void SetLayoutEnabled(bool on)
+    private void SetLayoutEnabled(bool isEnabled)
     {
         if (sizeFitter is not null)
-            sizeFitter.Enabled = on;
+            sizeFitter.Enabled = isEnabled;
         if (layoutGroup is not null)
-            layoutGroup.Enabled = on;
+            layoutGroup.Enabled = isEnabled;
     }
 }
 

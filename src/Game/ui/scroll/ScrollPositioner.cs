@@ -127,11 +127,11 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     private Vector2 GetNormalizedValue(int index)
     {
         var content = scroll.Content!;
-        var at = content.Object.ToLocal(_items[index].Position) - content.Local.Min;
+        var itemPosition = content.Object.ToLocal(_items[index].Position) - content.Local.Min;
         var halfViewport = scroll.Viewport.Size / 2;
-        return new Vector2(Normalize(at.X, content.Width, halfViewport.X), Normalize(at.Y, content.Height, halfViewport.Y));
+        return new Vector2(Normalize(itemPosition.X, content.Width, halfViewport.X), Normalize(itemPosition.Y, content.Height, halfViewport.Y));
 
-        static float Normalize(float at, float length, float half) => at <= half ? 0 : at >= length - half ? 1 : (at - half) / (length - 2 * half);
+        static float Normalize(float position, float length, float half) => position <= half ? 0 : position >= length - half ? 1 : (position - half) / (length - 2 * half);
     }
 
     private IEnumerator coSetScroll(int index, float duration)

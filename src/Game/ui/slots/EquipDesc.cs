@@ -38,12 +38,12 @@ public sealed class EquipDesc : Component
             EStat.MaxHp => statIcon_Hp,
             _ => null,
         };
-        var number = text_baseStatValue.Object.Get<CountingText>()!;
+        var countingText = text_baseStatValue.Object.Get<CountingText>()!;
         Func<long, string> format = value => UiStringConverter.StatValueToString(new StatModifyData(stat.stat, stat.modifierType, value));
         if (animate)
-            number.CountTo((long)stat.value, format);
+            countingText.CountTo((long)stat.value, format);
         else
-            number.Set((long)stat.value, format);
+            countingText.Set((long)stat.value, format);
     }
 }
 

@@ -10,7 +10,7 @@ public sealed class ItemToolTip : Component
 
     public Text text_name = null!;
     public Text text_desc = null!;
-    public Image ground = null!;
+    public Image background = null!;
 
     /// <summary>
     /// Moves the tooltip so that its arrow points at a position. The tooltip extends to the right of its arrow, or to the left
@@ -20,7 +20,7 @@ public sealed class ItemToolTip : Component
     {
         var rect = Object.Get<UiRect>()!;
         var isFlipped = position.X - ArrowOffset + rect.Width > Screen.Size.X - ScreenMargin;
-        ground.Object.LocalScale = new Vector2(isFlipped ? -1 : 1, 1);
+        background.Object.LocalScale = new Vector2(isFlipped ? -1 : 1, 1);
         rect.Pivot = rect.Pivot with { X = (isFlipped ? rect.Width - ArrowOffset : ArrowOffset) / rect.Width };
         Object.Position = position;
     }

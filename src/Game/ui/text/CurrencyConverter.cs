@@ -27,9 +27,9 @@ public static class CurrencyConverter
     /// </summary>
     internal static string Abbreviate(long amount, long divisor, string suffix, long decimalBelow)
     {
-        var (whole, rest) = Math.DivRem(amount, divisor);
+        var (whole, remainder) = Math.DivRem(amount, divisor);
         return whole < decimalBelow
-            ? $"{whole}.{rest * 10 / divisor}{suffix}"
+            ? $"{whole}.{remainder * 10 / divisor}{suffix}"
             : $"{whole}{suffix}";
     }
 }

@@ -22,13 +22,13 @@ public sealed class CurrencyUi : Component
     /// </summary>
     public void CountTo(int key, long amount)
     {
-        if (text.Object.Get<CountingText>() is not { } number)
+        if (text.Object.Get<CountingText>() is not { } countingText)
         {
             Setup(key, amount);
             return;
         }
         ShowIcon(key);
-        number.CountTo(amount, Write);
+        countingText.CountTo(amount, Write);
     }
 
     public void Setup(int key, string amount)

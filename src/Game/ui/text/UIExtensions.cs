@@ -15,8 +15,8 @@ public static class UIExtensions
     /// <summary>Shows a number. Animates the change if the text has a <see cref="CountingText"/>.</summary>
     public static void CountTo(this Text text, long value, Func<long, string>? format = null)
     {
-        if (text.Object.Get<CountingText>() is { } number)
-            number.CountTo(value, format);
+        if (text.Object.Get<CountingText>() is { } countingText)
+            countingText.CountTo(value, format);
         else
             text.Value = format?.Invoke(value) ?? value.ToString();
     }

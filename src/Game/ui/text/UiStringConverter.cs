@@ -76,6 +76,6 @@ public static class UiStringConverter
         return key.Length == 0 ? "" : LocalizationManager.GetLocalizedString("outgame_setting_lang_" + key);
     }
 
-    private static string FormatTimeUnits(string key, int large, int small) => string.Format(
-        LocalizationManager.GetLocalizedString(key), large.ToString("00"), small.ToString("00"));
+    private static string FormatTimeUnits(string key, int largerUnit, int smallerUnit) => string.Format(
+        LocalizationManager.GetLocalizedString(key), largerUnit.ToString("00"), smallerUnit.ToString("00"));
 }

@@ -118,14 +118,14 @@ public sealed class Canvas_ItemResult : UiView, IQueueableView
     /// </summary>
     private void ArrangeSlots(int count)
     {
-        const float availableWidth = 672, bandWidth = 840;
+        const float availableWidth = 672, groupWidth = 840;
         if (slotController.layoutGroup is not { } group || slotController.rewardSlots_currency.data.template.Get<UiRect>() is not { } slot)
             return;
         var columns = Math.Max(3, (int)MathF.Ceiling(MathF.Sqrt(count)));
         var rowWidth = columns * (slot.Width + group.Gap) - group.Gap;
         var scale = MathF.Min(1, availableWidth / rowWidth);
         var rect = group.Object.Get<UiRect>()!;
-        rect.Width = bandWidth / scale;
+        rect.Width = groupWidth / scale;
         group.Padding = group.Padding with { Left = (rect.Width - rowWidth) / 2, Right = (rect.Width - rowWidth) / 2 };
         group.Object.LocalScale = new System.Numerics.Vector2(scale);
     }

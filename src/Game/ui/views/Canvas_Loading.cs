@@ -6,8 +6,8 @@ namespace HVT;
 [ResourcePath("UI/Outgame/Canvas_Loading")]
 public sealed class Canvas_Loading : UiView, IQueueableView
 {
-    private const float DimDelay = 2;
-    private const float SlowResponseTime = 0.25f; // seconds after which the player may tap again impatiently
+    private const float DimDelaySeconds = 2;
+    private const float SlowResponseTime = 0.5f; // seconds after which players tap again impatiently
 
     private float _openTime; // in real time
 
@@ -41,7 +41,7 @@ public sealed class Canvas_Loading : UiView, IQueueableView
         while (true)
         {
             obj_dim.SetActive(false);
-            for (var waited = 0f; waited < DimDelay; waited = IsCovered ? 0 : waited + Time.RealDelta)
+            for (var elapsed = 0f; elapsed < DimDelaySeconds; elapsed = IsCovered ? 0 : elapsed + Time.RealDelta)
                 yield return null;
             obj_dim.SetActive(true);
             while (!IsCovered)

@@ -30,10 +30,10 @@ public static class SceneFadeController
     {
         if (_current.IsAlive())
             _current.Destroy();
-        var cover = _current = template.Create(UiManager.StaticRoot.popup);
-        if (cover.Get<Animator>() is { } animator)
+        var fadeObject = _current = template.Create(UiManager.StaticRoot.popup);
+        if (fadeObject.Get<Animator>() is { } animator)
             await Async.Delay(animator.GetState().Length > 0 ? 1 : 0); // the animation takes one second
-        else if (cover.Get<Sequence>() is { IsPlaying: true } sequence)
+        else if (fadeObject.Get<Sequence>() is { IsPlaying: true } sequence)
             // wait in frames, because game time is stopped after a battle
             while (sequence.IsAlive() && sequence.IsPlaying && sequence.Elapsed < 1)
                 await Async.NextFrame();

@@ -72,14 +72,14 @@ public sealed partial class UiManager
     private IEnumerator DequeueViewsCo()
     {
         _isDequeueing = true;
-        var isLeaving = false;
+        var isClosing = false;
         while (_requestQueue.TryPeek(out var request))
         {
-            var wasLeaving = isLeaving;
-            isLeaving = !request.Disabled && request.QueueableView is UiView { State: EUiState.Disappearing };
-            if (isLeaving && !wasLeaving)
+            var wasClosing = isClosing;
+            isClosing = !request.Disabled && request.QueueableView is UiView { State: EUiState.Disappearing };
+            if (isClosing && !wasClosing)
                 DarkenWhileReopening();
-            if (!request.Disabled && (isLeaving || GameManager.Instance.IsBusy || IsOpen(request.QueueableView)))
+            if (!request.Disabled && (isClosing || GameManager.Instance.IsBusy || IsOpen(request.QueueableView)))
             {
                 yield return null;
                 continue;

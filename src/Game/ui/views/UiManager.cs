@@ -102,7 +102,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     {
         var view = Popup.GetPopup<T>()
             ?? throw new InvalidOperationException($"The template \"{UiView.GetPath(typeof(T))}\" has no {typeof(T).Name}.");
-        view.Object.SetParent(Popup.popupParent, keepWorld: false);
+        view.Object.SetParent(Popup.popupParent, keepWorldTransform: false);
         popupNavi.Add(view);
         onUiChanged?.Invoke();
         return view;
@@ -152,14 +152,14 @@ public sealed partial class UiManager : SingletonMono<UiManager>
             s_staticRoot.Object.DestroyNow();
     }
 
-    private static void Push(UiView view, Action<UiView> push)
+    private static void Push(UiView view, Action<UiView> addToStack)
     {
         if (view.UnlockContent != EUnlockContent.none && !UiServices.IsContentsUnlocked(view.UnlockContent))
         {
             ToastMessageUtil.DoMessage_Locked(view.UnlockContent);
             return;
         }
-        push(view);
+        addToStack(view);
         onUiChanged?.Invoke();
     }
 

@@ -127,8 +127,8 @@ public abstract class UiView : Component
 
     public static string GetPath(Type type)
     {
-        if (type.GetCustomAttribute<ResourcePath>(inherit: false) is { } found)
-            return found.Path;
+        if (type.GetCustomAttribute<ResourcePath>(inherit: false) is { } resourcePath)
+            return resourcePath.Path;
         Log.Error("UiView", "Cannot find path with type: " + type.Name);
         return "";
     }

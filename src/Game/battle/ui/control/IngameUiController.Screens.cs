@@ -45,16 +45,16 @@ public sealed partial class IngameUiController
         _healthBar.Object.SetActive(visible);
     }
 
-    public void SetLowHealthWarningVisible(bool low)
+    public void SetLowHealthWarningVisible(bool visible)
     {
         if (!_lowHealthBorder.IsAlive())
         {
-            if (!low)
+            if (!visible)
                 return;
             _lowHealthBorder = Template.Create("UI/Ingame/Canvas_HPRed", UiManager.SceneRoot.safeArea);
             _lowHealthBorder.SetAsFirstSibling();
         }
-        _lowHealthBorder.SetActive(low);
+        _lowHealthBorder.SetActive(visible);
     }
 
     public void ShowHeroSwitch(int fromCharacter, int toCharacter) => UiManager.Add<Canvas_TagMatch>().Init(fromCharacter, toCharacter);

@@ -13,7 +13,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
 
     private bool _animationEnd;
 
-    public Text textWord = null!;
+    public Text textHeadline = null!;
     public Text textStage = null!;
     public CountingText textGold = null!;
     public CountingText textKill = null!;
@@ -70,7 +70,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         obj_damageIcon.SetActive(isBossRaid);
         textKill.Set(0, isBossRaid ? CurrencyConverter.ToNumString : null);
         if (end.IsSuccessfulBossRaid)
-            textWord.Value = LocalizationManager.GetLocalizedString("ingame_ui_hunt");
+            textHeadline.Value = LocalizationManager.GetLocalizedString("ingame_ui_hunt");
         if (rewards.Count == 0 && end.IsSuccess) // no other rewards to list: gold and research points are shown at the top
             sheet.Height = HeightWithoutRewards;
         yield return Wait.RealSeconds(StepDelay);
@@ -139,19 +139,19 @@ public sealed class UI_IngameEnd : OutgameSimpleView
             yield break;
         var target = GetExpProgress(exp, GetRequiredExp(level));
         var rate = GetExpProgress(prevExp, GetRequiredExp(prevLevel));
-        for (var shown = prevLevel; ;)
+        for (var shownLevel = prevLevel; ;)
         {
             rate += BarFillSpeed * Time.RealDelta;
-            if (shown >= level && rate >= Math.Min(1, target))
+            if (shownLevel >= level && rate >= Math.Min(1, target))
                 break;
             if (rate >= 1)
             {
                 rate = 0;
-                shown++;
+                shownLevel++;
                 levelUp.Play();
                 BattleSound.LevelUp.Play();
             }
-            SetExpText(shown, (long)(rate * GetRequiredExp(shown)), GetRequiredExp(shown));
+            SetExpText(shownLevel, (long)(rate * GetRequiredExp(shownLevel)), GetRequiredExp(shownLevel));
             yield return null;
         }
         SetExpText(level, exp, GetRequiredExp(level));

@@ -11,7 +11,7 @@ public sealed class Canvas_BossHp : UiView
     private float _recentDamageDelayLeft;
 
     public Slider slider = null!;
-    public Slider pale = null!;
+    public Slider recentDamageSlider = null!;
     public Text textName = null!;
 
     /// <summary>Assigns the bar to another boss, or to the same one after it has revived.</summary>
@@ -21,7 +21,7 @@ public sealed class Canvas_BossHp : UiView
         _boss = (MonsterController)target;
         _boss.onHpChanged += OnHpChanged;
         _boss.onDead += OnBossDead;
-        pale.Value = slider.Value = _boss.HpRate;
+        recentDamageSlider.Value = slider.Value = _boss.HpRate;
         textName.Value = Game.Current.Rank;
     }
 
@@ -45,8 +45,8 @@ public sealed class Canvas_BossHp : UiView
     protected override void OnUpdate()
     {
         _recentDamageDelayLeft -= Time.Delta;
-        if (_recentDamageDelayLeft <= 0 || pale.Value < slider.Value)
-            pale.Value = Math.Max(slider.Value, pale.Value - RecentDamageSpeed * Time.Delta);
+        if (_recentDamageDelayLeft <= 0 || recentDamageSlider.Value < slider.Value)
+            recentDamageSlider.Value = Math.Max(slider.Value, recentDamageSlider.Value - RecentDamageSpeed * Time.Delta);
     }
 
     protected override void OnDestroy()

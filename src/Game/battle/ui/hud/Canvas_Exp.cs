@@ -51,10 +51,10 @@ public sealed class Canvas_Exp : UiView
 
     protected override void OnUpdate()
     {
-        var missing = targetExp - sliderExp.Value;
-        if (missing <= 0.001f)
+        var difference = targetExp - sliderExp.Value;
+        if (difference <= 0.001f)
             return;
-        var speed = missing switch { < 0.1f => 0.5f, < 0.2f => 1f, _ => 2f };
-        sliderExp.Value += Math.Min(missing, speed * Time.Delta);
+        var speed = difference switch { < 0.1f => 0.5f, < 0.2f => 1f, _ => 2f };
+        sliderExp.Value += Math.Min(difference, speed * Time.Delta);
     }
 }

@@ -45,9 +45,9 @@ public sealed class Canvas_IngameMain : UiView
     public void SetItemText(long items) => _itemCounter.RollTo(items);
 
     /// <summary>Updates the counter that gold and research points share, if it currently shows this currency.</summary>
-    private void UpdateCurrencyCounter(SceneObject picture, long amount)
+    private void UpdateCurrencyCounter(SceneObject icon, long amount)
     {
-        if (!picture.ActiveSelf)
+        if (!icon.ActiveSelf)
             return;
         SetGoldText(amount);
         goldAnim.Play();
@@ -67,7 +67,7 @@ public sealed class Canvas_IngameMain : UiView
     protected override void OnEnable()
     {
         Subscribe(UiEvent.Ingame_MonsterDead, _ => SetKillText(Game.Current.Score));
-        Subscribe(UiEvent.Ingame_PlayerSwitch, _ => progressSlider.face.Sprite = SpriteAtlasManager.Get(Game.Current.CurPlayer.Info.resource_portrait));
+        Subscribe(UiEvent.Ingame_PlayerSwitch, _ => progressSlider.heroPortrait.Sprite = SpriteAtlasManager.Get(Game.Current.CurPlayer.Info.resource_portrait));
         Subscribe(UiEvent.Ingame_UpdateReward, _ => SetItemText(Game.Current.Stage.RewardItems));
         Subscribe(UiEvent.Ingame_UpdateGold, _ => UpdateCurrencyCounter(obj_gold, Game.Current.Stage.RewardGold));
         Subscribe(UiEvent.Ingame_UpdateResearchPoint, _ => UpdateCurrencyCounter(obj_researchPoint, Game.Current.Stage.RewardResearchPoint));

@@ -98,7 +98,7 @@ public sealed class Canvas_TagBubble : Component
         {
             _taggable = !_taggable;
             anim_chrArrow.Play(_taggable ? "UI_commonBtn_Rot" : "UI_commonBtn_Rot_Stop");
-            imgTagCharacter.Grey = _taggable ? 0 : 0.6f;
+            imgTagCharacter.Desaturation = _taggable ? 0 : 0.6f;
         }
         if ((int)MathF.Ceiling(left) is var seconds && seconds != _shownCooltime)
         {
@@ -173,20 +173,20 @@ public sealed class Canvas_TagBubble : Component
         _coolTimer = 0;
     }
 
-    /// <param name="isLesson">Tutorial texts are shown in real time, so that a higher game speed doesn't shorten them.</param>
-    public void ShowChatbubble(string text, float seconds, bool isLesson = false)
+    /// <param name="isTutorial">Tutorial texts are shown in real time, so that a higher game speed doesn't shorten them.</param>
+    public void ShowChatbubble(string text, float seconds, bool isTutorial = false)
     {
         StopRoutine(_speechRoutine);
-        _speechRoutine = StartRoutine(Speak(text, seconds, isLesson));
+        _speechRoutine = StartRoutine(Speak(text, seconds, isTutorial));
     }
 
-    private IEnumerator Speak(string text, float seconds, bool isLesson)
+    private IEnumerator Speak(string text, float seconds, bool isTutorial)
     {
         _chatBubbleActive = true;
         img_bubbleCharacter.Sprite = imgTagCharacter.Sprite;
         text_chatBubble.Value = text;
         anim_chatBubble.Play("IngameChr_start");
-        yield return isLesson ? FadeWhilePaused.WaitForVisibleTime(this, seconds) : Wait.Seconds(seconds);
+        yield return isTutorial ? FadeWhilePaused.WaitForVisibleTime(this, seconds) : Wait.Seconds(seconds);
         HideChatBubble();
     }
 
@@ -202,7 +202,7 @@ public sealed class Canvas_TagBubble : Component
     private IEnumerator ShowTutorialText(float delay, string text, float seconds)
     {
         yield return Wait.Seconds(delay);
-        ShowChatbubble(text, seconds, isLesson: true);
+        ShowChatbubble(text, seconds, isTutorial: true);
     }
 
     public void OnClick_Lock() => ShowChatbubble(LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_locked"), 2);

@@ -36,8 +36,8 @@ public sealed class IngameDisplayCombo : Component
                 BattleSound.Combo.Play();
         }
         var number = comboNum.ToString();
-        foreach (var it in text)
-            it.text = number;
+        foreach (var spriteText in text)
+            spriteText.text = number;
         anim.Play("ui_combo");
     }
 }

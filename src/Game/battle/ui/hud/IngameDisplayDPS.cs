@@ -12,15 +12,15 @@ public sealed class IngameDisplayDPS
 
     public IEnumerator DisplayDps()
     {
-        var last = new Queue<double>(Enumerable.Repeat(0d, AverageSeconds));
+        var recentDamage = new Queue<double>(Enumerable.Repeat(0d, AverageSeconds));
         var (prevTotal, prevDps) = (0d, 0d);
         var threshold = Table.Const.dps_change_anim_percent.ToRate();
         while (true)
         {
             var total = DamageRecorder.GetTotalValue();
-            last.Dequeue();
-            last.Enqueue(total - prevTotal);
-            var dps = last.Average();
+            recentDamage.Dequeue();
+            recentDamage.Enqueue(total - prevTotal);
+            var dps = recentDamage.Average();
             var change = dps - prevDps;
             if (Math.Abs(change) > prevDps * threshold)
             {

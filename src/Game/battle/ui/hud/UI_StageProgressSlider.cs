@@ -17,7 +17,7 @@ public sealed class UI_StageProgressSlider : Component
 
     /// <summary>Marks the hero's position.</summary>
     public SceneObject arrow = null!;
-    public Image face = null!;
+    public Image heroPortrait = null!;
     public Image boss = null!;
 
     /// <summary>Fills up to the hero's position.</summary>
@@ -43,7 +43,7 @@ public sealed class UI_StageProgressSlider : Component
     }
 
     /// <summary>Sets the portraits of the hero and the final boss.</summary>
-    public void SetPortraits(Sprite? hero, Sprite? finalBoss) => (face.Sprite, boss.Sprite) = (hero, finalBoss);
+    public void SetPortraits(Sprite? hero, Sprite? finalBoss) => (heroPortrait.Sprite, boss.Sprite) = (hero, finalBoss);
 
     public void UpdateProgress()
     {
@@ -53,7 +53,7 @@ public sealed class UI_StageProgressSlider : Component
         _updateTimer = 0;
         var run = (Game_Normal)Game.Current;
         var next = run.nextBossData.bossType;
-        SetProgress((int)next, run.CurBoss is not null ? 1 : GetSectionProgress(run, next));
+        SetProgress((int)next, run.CurBoss is not null ? 1 : GetProgressToNextBoss(run, next));
     }
 
     /// <param name="bossIndex">The next boss, as a value of <see cref="EBossType"/>.</param>
@@ -70,7 +70,7 @@ public sealed class UI_StageProgressSlider : Component
     }
 
     /// <summary>Returns the progress along the straight line between two bosses. Detours aren't taken into account.</summary>
-    private float GetSectionProgress(Game_Normal run, EBossType next)
+    private float GetProgressToNextBoss(Game_Normal run, EBossType next)
     {
         var map = run.CurrentMap;
         var previous = next switch
@@ -82,7 +82,7 @@ public sealed class UI_StageProgressSlider : Component
         };
         if (map.GetBossNode(next) is not { } target || (previous == EBossType.None ? map.Nodes[0] : map.GetBossNode(previous)) is not { } start)
             return 0;
-        var section = target.position - start.position;
-        return section == Vector2.Zero ? 1 : Math.Clamp(Vector2.Dot(run.CurPlayer.Position - start.position, section) / section.LengthSquared(), 0, 1);
+        var startToTarget = target.position - start.position;
+        return startToTarget == Vector2.Zero ? 1 : Math.Clamp(Vector2.Dot(run.CurPlayer.Position - start.position, startToTarget) / startToTarget.LengthSquared(), 0, 1);
     }
 }

@@ -26,7 +26,7 @@ public sealed class Canvas_TreasureBox : UiView
     public SceneObject stage = null!;
 
     /// <summary>Only visible while the chest is closed.</summary>
-    public SceneObject shut = null!;
+    public SceneObject closedView = null!;
 
     protected override void OnCreate()
     {
@@ -43,7 +43,7 @@ public sealed class Canvas_TreasureBox : UiView
     public override void OnShow()
     {
         _opened = false;
-        shut.SetActive(true);
+        closedView.SetActive(true);
         stage.LocalPosition = _closedPosition;
         StartRoutine(HopUntilOpened());
         foreach (var slot in slots)
@@ -73,29 +73,29 @@ public sealed class Canvas_TreasureBox : UiView
 
     private IEnumerator DoAnim_Open(List<SkillLearnData> rewards)
     {
-        shut.SetActive(false);
+        closedView.SetActive(false);
         boxAnim.Play("open");
         Tween.Move(stage, _closedPosition - new Vector2(0, OpenedOffsetY)).WithDuration(0.3f).IgnoreTimeScale();
         BattleSound.ChestOpen.Play();
         yield return Wait.RealSeconds(0.3f);
-        var starts = new List<Vector2>();
+        var startPositions = new List<Vector2>();
         for (var i = 0; i < slots.Length && i < rewards.Count; i++)
         {
             UiSound.Reveal.Play();
-            var it = slots[i].Object;
-            it.SetActive(true);
+            var icon = slots[i].Object;
+            icon.SetActive(true);
             slots[i].slot.Setup(SpriteAtlasManager.Get(rewards[i].skillInfo.res_image), "");
-            it.Position = boxPosition.Position;
-            Tween.Move(it, GetSlotLocalPosition(i, rewards.Count)).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
-            Tween.Scale(it, 1).From(0.2f).WithDuration(0.3f).IgnoreTimeScale();
-            starts.Add(it.Parent!.ToWorld(GetSlotLocalPosition(i, rewards.Count)));
+            icon.Position = boxPosition.Position;
+            Tween.Move(icon, GetSlotLocalPosition(i, rewards.Count)).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
+            Tween.Scale(icon, 1).From(0.2f).WithDuration(0.3f).IgnoreTimeScale();
+            startPositions.Add(icon.Parent!.ToWorld(GetSlotLocalPosition(i, rewards.Count)));
             yield return Wait.RealSeconds(0.1f);
         }
         yield return Wait.RealSeconds(0.5f);
         InputManager.Instance.Unregister(this);
         var result = UiManager.Add<Canvas_TreasureBoxResult>();
         result.Setup(rewards);
-        result.DoAnim_Open(starts);
+        result.DoAnim_Open(startPositions);
     }
 }
 
@@ -137,22 +137,22 @@ public sealed class Canvas_TreasureBoxResult : UiView
             slots[i].Setup(rewards[i]);
     }
 
-    /// <param name="starts">Start position of each card on the screen.</param>
-    public void DoAnim_Open(List<Vector2> starts) => StartRoutine(OpenCo(starts));
+    /// <param name="startPositions">Start position of each card on the screen.</param>
+    public void DoAnim_Open(List<Vector2> startPositions) => StartRoutine(OpenCo(startPositions));
 
-    private IEnumerator OpenCo(List<Vector2> starts)
+    private IEnumerator OpenCo(List<Vector2> startPositions)
     {
-        var row = starts.Count > CardsPerRow ? default : new Vector2(0, -SingleRowOffsetY);
+        var rowOffset = startPositions.Count > CardsPerRow ? default : new Vector2(0, -SingleRowOffsetY);
         btnClose.Object.SetActive(false);
         foreach (var slot in slots)
             slot.Object.SetActive(false);
-        for (var i = 0; i < slots.Length && i < starts.Count; i++)
+        for (var i = 0; i < slots.Length && i < startPositions.Count; i++)
         {
-            var it = slots[i].Object;
-            it.SetActive(true);
-            it.Position = starts[i];
-            Tween.Move(it, _slotLocalPositions[starts.Count == 1 ? Canvas_TreasureBox.CenterSlotIndex : i] + row).WithDuration(0.3f).IgnoreTimeScale();
-            Tween.Scale(it, 1).From(0.2f).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
+            var cardObject = slots[i].Object;
+            cardObject.SetActive(true);
+            cardObject.Position = startPositions[i];
+            Tween.Move(cardObject, _slotLocalPositions[startPositions.Count == 1 ? Canvas_TreasureBox.CenterSlotIndex : i] + rowOffset).WithDuration(0.3f).IgnoreTimeScale();
+            Tween.Scale(cardObject, 1).From(0.2f).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
             yield return Wait.RealSeconds(0.2f);
         }
         btnClose.Object.SetActive(true);

@@ -32,9 +32,9 @@ public sealed class SelectSkillSlot : Component
     {
         Info = info;
         var learned = Game.Current.Skill.GetSkillOrNull(info);
-        var hot = IsRecommended(info);
-        objHot.SetActive(hot);
-        objNew.SetActive(!hot && learned is null);
+        var isRecommended = IsRecommended(info);
+        objHot.SetActive(isRecommended);
+        objNew.SetActive(!isRecommended && learned is null);
         card.Show(info, (learned?.Level ?? 0) + 1);
         if (learned is null && info.IsUpgradeSkill)
             card.stars.SetUpgradeStar(true);
@@ -48,7 +48,7 @@ public sealed class SelectSkillSlot : Component
         if (Game.Current.CurStage is not { stage_type: EStageType.normal, chapter_num: <= 2 })
             return false;
         foreach (var key in Table.Const.guide_skill_hot.AsSpan().Split(','))
-            if (int.TryParse(Table.Const.guide_skill_hot.AsSpan()[key], out var hot) && hot == info.key_number)
+            if (int.TryParse(Table.Const.guide_skill_hot.AsSpan()[key], out var recommendedKey) && recommendedKey == info.key_number)
                 return true;
         return false;
     }
@@ -81,21 +81,21 @@ public sealed class SelectSkillSlot : Component
 
     public void Deal(float delay)
     {
-        var it = card.Object;
-        Tween.Kill(it);
-        it.LocalScale = Vector2.One;
-        Tween.Rotate(it, 0).From(DealRotation).WithDelay(delay).WithDuration(0.3f).IgnoreTimeScale();
-        Tween.Move(it, default).From(new Vector2(0, DealOffsetY)).WithDelay(delay).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
+        var cardObject = card.Object;
+        Tween.Kill(cardObject);
+        cardObject.LocalScale = Vector2.One;
+        Tween.Rotate(cardObject, 0).From(DealRotation).WithDelay(delay).WithDuration(0.3f).IgnoreTimeScale();
+        Tween.Move(cardObject, default).From(new Vector2(0, DealOffsetY)).WithDelay(delay).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
     }
 
     /// <summary>Enlarges the chosen card and drops the others.</summary>
     public void Leave(bool isChosen)
     {
-        var it = card.Object;
-        Tween.Kill(it);
+        var cardObject = card.Object;
+        Tween.Kill(cardObject);
         if (isChosen)
-            Tween.Scale(it, 1.12f).WithDuration(0.18f).WithEase(Ease.OutBack).IgnoreTimeScale();
+            Tween.Scale(cardObject, 1.12f).WithDuration(0.18f).WithEase(Ease.OutBack).IgnoreTimeScale();
         else
-            Tween.Move(it, new Vector2(0, DealOffsetY)).WithDuration(0.2f).WithEase(Ease.InQuad).IgnoreTimeScale();
+            Tween.Move(cardObject, new Vector2(0, DealOffsetY)).WithDuration(0.2f).WithEase(Ease.InQuad).IgnoreTimeScale();
     }
 }

@@ -70,10 +70,10 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
         SoundController.Instance.PlaySoundByKey(Info!.attack_sound);
         weaponActor.PlayAction("Attack", _playIdleAnimation);
         weaponActor.GetMarkers(markers);
-        var shown = SwingEffect!;
-        shown.LocalScale = new Vector2(affector.GetRadius());
-        shown.SetActive(false); // deactivate the effect first, so that it restarts
-        shown.SetActive(true);
+        var effect = SwingEffect!;
+        effect.LocalScale = new Vector2(affector.GetRadius());
+        effect.SetActive(false); // deactivate the effect first, so that it restarts
+        effect.SetActive(true);
     }
 
     protected void HitTargets()

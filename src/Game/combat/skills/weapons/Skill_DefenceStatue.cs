@@ -52,10 +52,10 @@ public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration, IHasRange
         affector.Initialize(activator!, this);
         for (var i = 0; i < projCount; i++)
         {
-            var guard = Table.Projectile[Info!.projectile_key].CreateProjectile(activator!.Position);
-            (guard.Shooter, guard.HitAffector, guard.destroyTime) = (activator, affector, duration);
-            _projectiles.Add(guard);
-            var mover = (DefenceStatueMove)guard.mover;
+            var projectile = Table.Projectile[Info!.projectile_key].CreateProjectile(activator!.Position);
+            (projectile.Shooter, projectile.HitAffector, projectile.destroyTime) = (activator, affector, duration);
+            _projectiles.Add(projectile);
+            var mover = (DefenceStatueMove)projectile.mover;
             (mover.Center, mover.Speed, mover.Radius) = (activator, projSpeed, Radius);
             mover.SetPosition(i * 360f / projCount);
         }

@@ -51,20 +51,20 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
     /// <summary>Selects directions in pairs of opposites, starting with <paramref name="first"/>. Returns sorted indices.</summary>
     public static List<int> ChooseDirections(int first, int count)
     {
-        var chosen = new List<int>(count);
+        var directions = new List<int>(count);
         for (var next = first; count > 0; count--)
         {
-            chosen.Add(next);
+            directions.Add(next);
             var opposite = (next + DirectionCount / 2) % DirectionCount;
-            next = chosen.Contains(opposite) ? (opposite + 1) % DirectionCount : opposite;
+            next = directions.Contains(opposite) ? (opposite + 1) % DirectionCount : opposite;
         }
-        chosen.Sort();
-        return chosen;
+        directions.Sort();
+        return directions;
     }
 
     private IEnumerator ShootProejctile(Vector2 end)
     {
-        Handle<PoolableGameObject> falling = PoolManager.Instance.PopGameObject(shootEff, end).Get<PoolableGameObject>();
+        Handle<PoolableGameObject> fallingEffect = PoolManager.Instance.PopGameObject(shootEff, end).Get<PoolableGameObject>();
         yield return Wait.Seconds(0.2f);
         if (!Game.Current.CurrentMap.IsWall(end))
         {
@@ -73,6 +73,6 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
         }
         yield return Wait.Seconds(0.1f);
         Effects.Play(BreakEffect, end);
-        ResourceManager.Destroy(falling.Get()?.Object);
+        ResourceManager.Destroy(fallingEffect.Get()?.Object);
     }
 }

@@ -6,7 +6,7 @@ public sealed class Skill_Nailgun : SkillBase_Drone, IHasSpeed, IHasRange, IBull
     private ProjectileLauncher launcher = null!;
     private DamageTargetAffector affector = null!;
     private TargetSearcher_NearestMonster targetSearcher = null!;
-    private float _radius;
+    private float _searchRadius;
     private float _rangeIncrement;
     private float _speedIncrement;
     private float _scaleIncrement;
@@ -25,14 +25,14 @@ public sealed class Skill_Nailgun : SkillBase_Drone, IHasSpeed, IHasRange, IBull
         base.OnLevelChanged();
         var level = Info!.GetLevelData(Level);
         affector.Setup(Info, level, EDamageTagFlag.Projectile);
-        (ActionsPerSecond, _radius) = (level.attack_value1, level.attack_value2 * 0.01f);
+        (ActionsPerSecond, _searchRadius) = (level.attack_value1, level.attack_value2 * 0.01f);
         ApplyRangeIncrement(_rangeIncrement);
     }
 
     public void ApplyRangeIncrement(float value)
     {
         _rangeIncrement = value;
-        targetSearcher.Radius = _radius * (1 + value);
+        targetSearcher.Radius = _searchRadius * (1 + value);
     }
 
     public void ApplySpeedIncrement(float value) => _speedIncrement = value;

@@ -66,7 +66,7 @@ public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnableSk
             ball.Object.Position = place;
     }
 
-    public void ReturnTo(Vector2 hero) => SetProjectilePosition(hero);
+    public void ReturnTo(Vector2 heroPosition) => SetProjectilePosition(heroPosition);
 
     public override void OnRemoved() => durian.Get()?.Destroy();
 

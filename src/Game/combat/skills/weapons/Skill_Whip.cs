@@ -29,7 +29,7 @@ public sealed class Skill_Whip : SkillBase_Swing<WhipView, DamageRangeAngleAffec
     protected override IEnumerator Action()
     {
         StartSwing();
-        var (lash, burst) = (markers[0].Data.Time, markers[1].Data.Time);
+        var (firstHitTime, secondHitTime) = (markers[0].Data.Time, markers[1].Data.Time);
         if (weaponActor.FindEventWithTag(EEventTag.DamageEffect) is { } effect)
         {
             // Show the effect where the second hit lands, not at the hero's hand.
@@ -37,10 +37,10 @@ public sealed class Skill_Whip : SkillBase_Swing<WhipView, DamageRangeAngleAffec
             effect.Disabled = true;
         }
 
-        yield return Wait.Seconds(lash);
+        yield return Wait.Seconds(firstHitTime);
         HitTargets();
 
-        yield return Wait.Seconds(burst - lash);
+        yield return Wait.Seconds(secondHitTime - firstHitTime);
         frontAffector.Initialize(activator!, this);
         frontAffector.Affect(activator!.Position + new Vector2(Hero.Movement.Front.X >= 0 ? FrontDistance : -FrontDistance, 0));
     }

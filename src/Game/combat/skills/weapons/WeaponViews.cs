@@ -23,7 +23,7 @@ public sealed class HeldWeapon : RendererBase
     public int layer = 1;
 
     /// <summary>Whether the hero's arm points in the <see cref="Direction"/> of the weapon.</summary>
-    public bool aims;
+    public bool rotatesArm;
 
     /// <summary>Direction of the last shot. Null if the weapon follows the hero's facing direction.</summary>
     public Vector2? AimDirection
@@ -63,7 +63,7 @@ public sealed class HeldWeapon : RendererBase
 
     private void RotateArm()
     {
-        if (!aims || _hero is null || HeroRig is not { } rig)
+        if (!rotatesArm || _hero is null || HeroRig is not { } rig)
             return;
         var direction = _aimDirection is { } shot ? new Vector2(shot.X * FacingSign, shot.Y) : new Vector2(MathF.Abs(_hero.Movement.Front.X), _hero.Movement.Front.Y);
         rig.RotatePart("armFront", Util.SignedAngle(direction));
@@ -172,7 +172,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
     private Vector2 _aimDirection;
 
     /// <summary>Default direction: left or right. In vertical mode, the right pistol points up and the left one down.</summary>
-    public Vector2 side = Vector2.UnitX;
+    public Vector2 defaultDirection = Vector2.UnitX;
 
     public SceneObject horizontal = null!;
     public SceneObject vertical = null!;
@@ -198,7 +198,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
         if (dir == _dir)
             return;
         _dir = dir;
-        _aimDirection = dir == ELookDirection.Vertical ? new Vector2(0, side.X) : side;
+        _aimDirection = dir == ELookDirection.Vertical ? new Vector2(0, defaultDirection.X) : defaultDirection;
         horizontal.SetActive(dir == ELookDirection.Horizontal);
         vertical.SetActive(dir == ELookDirection.Vertical);
         Play(horizontalIdleAnimName, verticalIdleAnimName);
@@ -234,7 +234,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
     {
         if (_weapon.HeroRig is not { } rig)
             return;
-        var front = side.X * _weapon.FacingSign > 0;
+        var front = defaultDirection.X * _weapon.FacingSign > 0;
         // In the default pose, the front arm points 62 degrees below the facing direction, the back arm 122 degrees.
         var angle = Util.SignedAngle(new Vector2(_aimDirection.X * _weapon.FacingSign, _aimDirection.Y));
         rig.RotatePart(front ? "armFront" : "armBack", angle + (front ? 62 : 122));

@@ -32,7 +32,7 @@ public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
         }
     }
 
-    protected static ErrorCode GetErrorCode(string? _errCode) => _numErrorCodeToErrorEnum.GetValueOrDefault(_errCode ?? "");
+    protected static ErrorCode GetErrorCode(string? code) => _numErrorCodeToErrorEnum.GetValueOrDefault(code ?? "");
 
     protected static string CreateErrorMessage(IApiError error) => $"{error.Message}\n({error.Code})";
 

@@ -40,9 +40,9 @@ public abstract class ErrorHandlerBase
 
     protected async Task<(bool Retry, bool BackToTitle)> OpenRetryOrBackToTitleDialogAsync(string errorMessage, int retryCount, CancellationToken ct)
     {
-        var offerTitle = retryCount >= BackToTitleRetryCount;
+        var canReturnToTitle = retryCount >= BackToTitleRetryCount;
         var retry = await OpenErrorDialogAsync(
-            ErrorDialogTitle, errorMessage, ErrorDialogRetryButtonText, offerTitle ? ErrorDialogBackToTitleButtonText : null, ct);
+            ErrorDialogTitle, errorMessage, ErrorDialogRetryButtonText, canReturnToTitle ? ErrorDialogBackToTitleButtonText : null, ct);
         return (retry, !retry);
     }
 

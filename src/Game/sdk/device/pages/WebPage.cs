@@ -61,14 +61,14 @@ public sealed partial class WebPage
                     anchor = GetAttributeValue(attributes, "id");
                     break;
                 case "/title":
-                    page.Title = Take();
+                    page.Title = TakeText();
                     break;
                 case "/h1":
-                    if (Take() is var heading && heading != page.Title)
+                    if (TakeText() is var heading && heading != page.Title)
                         page._blocks.Add(new PageBlock(PageElement.Heading, heading, Anchor: anchor));
                     break;
                 case "/h2":
-                    page._blocks.Add(new PageBlock(PageElement.Subheading, Take(), Anchor: anchor));
+                    page._blocks.Add(new PageBlock(PageElement.Subheading, TakeText(), Anchor: anchor));
                     break;
                 case "a":
                     target = GetAttributeValue(attributes, "href");
@@ -80,7 +80,7 @@ public sealed partial class WebPage
                     text.Remove(from, 1);
                     break;
                 case "/p" or "/li":
-                    var words = Take();
+                    var words = TakeText();
                     // Skip the paragraph if it consists of a single link, which is added below.
                     if (words.Length > 0 && !(links.Count == 1 && links[0].Text == words))
                         page._blocks.Add(new PageBlock(tag.Groups["name"].Value == "/p" ? PageElement.Paragraph : PageElement.Bullet, words, Anchor: anchor));
@@ -98,17 +98,17 @@ public sealed partial class WebPage
                     page._fields.Add((GetAttributeValue(attributes, "name"), GetAttributeValue(attributes, "value")));
                     break;
                 case "/label" when checkbox is var (name, value):
-                    page._blocks.Add(new PageBlock(PageElement.Check, Take(), Name: name, Value: value));
+                    page._blocks.Add(new PageBlock(PageElement.Check, TakeText(), Name: name, Value: value));
                     checkbox = null;
                     break;
                 case "/button":
-                    page._blocks.Add(new PageBlock(PageElement.Submit, Take()));
+                    page._blocks.Add(new PageBlock(PageElement.Submit, TakeText()));
                     break;
             }
         }
         return page;
 
-        string Take()
+        string TakeText()
         {
             var words = DecodeText(text.ToString());
             text.Clear();

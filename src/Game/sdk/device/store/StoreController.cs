@@ -36,7 +36,7 @@ public sealed class StoreController(IStoreListener listener)
     {
         try
         {
-            DeliverPurchases(await LoadOpenPurchasesAsync(_products));
+            DeliverPurchases(await LoadPendingPurchasesAsync(_products));
             return (true, null);
         }
         catch (DeviceServiceException error)
@@ -54,7 +54,7 @@ public sealed class StoreController(IStoreListener listener)
             if (Find(definition.Id) is null && offers.FirstOrDefault(row => row.Value<string>("id") == definition.Id) is { } row)
                 added.Add(new StoreProduct(definition, decimal.Parse(row.Value<string>("price")!), row.Value<string>("currency")!));
         _products.AddRange(added);
-        return added.Count > 0 ? await LoadOpenPurchasesAsync(added) : added;
+        return added.Count > 0 ? await LoadPendingPurchasesAsync(added) : added;
     }
 
     internal void DeliverPurchases(List<StoreProduct> products)
@@ -64,10 +64,10 @@ public sealed class StoreController(IStoreListener listener)
                 ConfirmPendingPurchaseAsync(product).Forget();
     }
 
-    private static async Task<List<StoreProduct>> LoadOpenPurchasesAsync(List<StoreProduct> products)
+    private static async Task<List<StoreProduct>> LoadPendingPurchasesAsync(List<StoreProduct> products)
     {
-        var openPurchases = await DeviceServiceClient.PostAsync("/store/open", ("account", StoreModule.AccountId));
-        return [.. products.Where(product => openPurchases.FirstOrDefault(row => row.Value<string>("product") == product.Id) is { } row && ApplyPurchase(product, row))];
+        var pendingPurchases = await DeviceServiceClient.PostAsync("/store/open", ("account", StoreModule.AccountId));
+        return [.. products.Where(product => pendingPurchases.FirstOrDefault(row => row.Value<string>("product") == product.Id) is { } row && ApplyPurchase(product, row))];
     }
 
     private static bool ApplyPurchase(StoreProduct product, JToken purchase)
@@ -110,7 +110,7 @@ public sealed class StoreController(IStoreListener listener)
     {
         try
         {
-            return (await LoadOpenPurchasesAsync([product])).Count > 0;
+            return (await LoadPendingPurchasesAsync([product])).Count > 0;
         }
         catch (DeviceServiceException)
         {

@@ -40,10 +40,10 @@ public static class StoreModule
     public static async Task InitializeAsync(IReadOnlyCollection<StoreProductDefinition> products, IStoreListener listener)
     {
         var controller = new StoreController(listener);
-        List<StoreProduct> openPurchases;
+        List<StoreProduct> pendingPurchases;
         try
         {
-            openPurchases = await controller.AddProductsAsync(products);
+            pendingPurchases = await controller.AddProductsAsync(products);
         }
         catch (DeviceServiceException error)
         {
@@ -56,7 +56,7 @@ public static class StoreModule
             return;
         }
         listener.OnInitialized(controller);
-        controller.DeliverPurchases(openPurchases);
+        controller.DeliverPurchases(pendingPurchases);
     }
 
     internal static void Reload() => State = ServicesState.Uninitialized;

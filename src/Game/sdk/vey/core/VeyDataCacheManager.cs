@@ -9,8 +9,8 @@ public static class VeyDataCacheManager
 
     public static int GetInt(string key, int defValue)
     {
-        if (Cache.TryGetValue(key, out var known))
-            return (int)known!;
+        if (Cache.TryGetValue(key, out var cached))
+            return (int)cached!;
         var value = Preferences.GetInt(key, defValue);
         if (value != defValue)
             Cache[key] = value;
@@ -19,8 +19,8 @@ public static class VeyDataCacheManager
 
     public static string? GetString(string key, string? defValue = null)
     {
-        if (Cache.TryGetValue(key, out var known))
-            return (string?)known;
+        if (Cache.TryGetValue(key, out var cached))
+            return (string?)cached;
         var value = Preferences.Has(key) ? Preferences.GetText(key) : defValue;
         if (!string.IsNullOrEmpty(value) && value != defValue)
             Cache[key] = value;

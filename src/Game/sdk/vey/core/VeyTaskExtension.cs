@@ -78,14 +78,14 @@ public sealed class VeyAsyncLock
         return new Handler(_semaphore);
     }
 
-    public sealed class Handler(SemaphoreSlim permit) : IDisposable
+    public sealed class Handler(SemaphoreSlim semaphore) : IDisposable
     {
         private bool disposed;
 
         public void Dispose()
         {
             if (!disposed)
-                permit.Release();
+                semaphore.Release();
             disposed = true;
         }
     }

@@ -29,12 +29,12 @@ public abstract class VeyIapCallback : VeyIapInit
     {
         VeyLogger.Warn($"[Iap] OnPurchaseFailed, product: {productId}, reason: {reason}" + (message is null ? "" : $", message: {message}"));
         var error = VeyIapUtil.BuildPurchaseException(reason, message);
-        if (error is VeyCancelException && !HasOpenPurchase(productId))
+        if (error is VeyCancelException && !HasPendingPurchase(productId))
             VeyIapPendingProduct.Remove(ModuleName, productId);
         if (purchaseSource is { } awaitedPurchase && (awaitedPurchase.ProductId == productId || productId.Length == 0))
             awaitedPurchase.Source.TrySetException(error);
     }
 
     /// <summary>Whether the store has delivered a purchase of this product that still has to be confirmed.</summary>
-    protected bool HasOpenPurchase(string productId) => StoreController?.Find(productId) is { HasReceipt: true } && pendingPurchaseProducts.Contains(productId);
+    protected bool HasPendingPurchase(string productId) => StoreController?.Find(productId) is { HasReceipt: true } && pendingPurchaseProducts.Contains(productId);
 }

@@ -26,7 +26,7 @@ public sealed class VeyIapImpl : VeyIapCallback
         catch (VeyIapPurchasePendingException)
         {
             VeyLogger.Info($"[Iap] Already purchase product, {id}");
-            if (previousRecord is null || !HasOpenPurchase(id))
+            if (previousRecord is null || !HasPendingPurchase(id))
                 throw;
             return previousPayload == payload
                 ? new VeyIapProduct(StoreController!.Find(id)!, @new: false, previousPayload)
@@ -73,7 +73,7 @@ public sealed class VeyIapImpl : VeyIapCallback
         await InitializeWithDefinitionAsync(definitions);
         var pending = new List<VeyIapProduct>();
         foreach (var product in StoreController?.Products ?? [])
-            if (HasOpenPurchase(product.Id) && VeyIapPendingProduct.Get(ModuleName, product.Id) is { } record)
+            if (HasPendingPurchase(product.Id) && VeyIapPendingProduct.Get(ModuleName, product.Id) is { } record)
                 pending.Add(new VeyIapProduct(product, @new: false, record.Payload));
         if (pending.Count > 0)
             VeyLogger.Info($"[Iap] Retry products: {pending.Select(static it => it.Product.Id).ToJsonArray()}");
@@ -91,7 +91,7 @@ public sealed class VeyIapImpl : VeyIapCallback
     {
         await InitializeWithDefinitionAsync([definition]);
         VeyLogger.Info($"[Iap] IsSubscribed: {definition.Id}");
-        if (!HasOpenPurchase(definition.Id))
+        if (!HasPendingPurchase(definition.Id))
             return false;
         try
         {

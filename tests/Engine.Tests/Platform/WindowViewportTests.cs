@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine.Tests.Platform;
 
-public sealed class WindowFrameTests
+public sealed class WindowViewportTests
 {
     [Theory]
     [InlineData(720, 1280, 0, 0, 720, 1280)]
@@ -10,8 +10,8 @@ public sealed class WindowFrameTests
     [InlineData(360, 1280, 0, 320, 360, 640)]
     public void The_game_area_fits_any_window_size(int width, int height, int x, int y, int w, int h)
     {
-        var frame = new WindowViewport(width, height);
-        Assert.Equal((x, y, w, h), (frame.X, frame.Y, frame.Width, frame.Height));
+        var viewport = new WindowViewport(width, height);
+        Assert.Equal((x, y, w, h), (viewport.X, viewport.Y, viewport.Width, viewport.Height));
     }
 
     [Theory]
@@ -32,17 +32,17 @@ public sealed class WindowFrameTests
     {
         var (width, height) = WindowViewport.GetInitialSize(monitor, scale);
         Assert.InRange(height, monitor / 2, monitor - 90 * scale);
-        foreach (var units in new[] { 1, scale })
+        foreach (var pixelsPerUnit in new[] { 1, scale })
             foreach (var (w, h) in new[] { (width, height), (width * 2, height), (width, height / 3), (300, 900) })
             {
-                var frame = new WindowViewport(w, h, units);
-                foreach (var part in new[] { 0, 0.25f, 0.5f, 1 }) // from the upper left to the lower right corner
+                var viewport = new WindowViewport(w, h, pixelsPerUnit);
+                foreach (var fraction in new[] { 0, 0.25f, 0.5f, 1 }) // from the upper left to the lower right corner
                 {
-                    var mouse = new Vector2(frame.X + frame.Width * part, frame.Y + frame.Height * part) / units;
-                    var finger = frame.ToScreen(mouse);
-                    Assert.Equal(Screen.Width * part, finger.X, 0.01f);
-                    Assert.Equal(Screen.Height * (1 - part), finger.Y, 0.01f);
-                    Assert.True(Vector2.Distance(mouse, frame.ToMouse(finger)) < 0.01f);
+                    var mouse = new Vector2(viewport.X + viewport.Width * fraction, viewport.Y + viewport.Height * fraction) / pixelsPerUnit;
+                    var screenPosition = viewport.ToScreen(mouse);
+                    Assert.Equal(Screen.Width * fraction, screenPosition.X, 0.01f);
+                    Assert.Equal(Screen.Height * (1 - fraction), screenPosition.Y, 0.01f);
+                    Assert.True(Vector2.Distance(mouse, viewport.ToMouse(screenPosition)) < 0.01f);
                 }
             }
     }

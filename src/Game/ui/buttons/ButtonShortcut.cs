@@ -2,7 +2,7 @@ namespace HVT;
 
 /// <summary>Keyboard shortcut for a button. Ignored while another window covers the button's view.</summary>
 [RequireComponent(typeof(Button))]
-public sealed class PressedBy : Component
+public sealed class ButtonShortcut : Component
 {
     public Key key = Key.Return;
 

@@ -3,11 +3,11 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>Draws the magnetic field: darkness below this object's position, with moving smoke along its front edge.</summary>
-public sealed class GloomPicture : Visual
+public sealed class MagneticFieldVisual : Visual
 {
     private const float PuffSpacing = 0.85f; // units between smoke puffs
 
-    public GloomPicture() => SortLayer = SortLayers.Area;
+    public MagneticFieldVisual() => SortLayer = SortLayers.Area;
 
     public Sprite? Puff { get; set; }
 

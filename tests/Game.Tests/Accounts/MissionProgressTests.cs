@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 namespace Emberwatch.Game.Tests.Accounts;
 
 /// <summary>A player action must advance the missions that ask for it, and no others.</summary>
-public sealed class ProgressTests : PlayerTestBase
+public sealed class MissionProgressTests : PlayerTestBase
 {
     private static readonly (string Name, Func<Task> Run, string ExpectedProgress)[] s_actions =
     [

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>Keeps a button pressed or hovered, for screenshots of that state.</summary>
-public sealed class StillFinger : Component
+public sealed class ButtonStatePreview : Component
 {
     public bool Hovers;
 

@@ -3,7 +3,7 @@ using System.Collections;
 namespace HVT;
 
 /// <summary>Shows the current hero in the UI.</summary>
-public sealed class HeroOnScreen : Component
+public sealed class HeroPreview : Component
 {
     private const int HandsLayer = 1;
     private const string CheerAnimation = "chr1_cheer";

@@ -5,7 +5,7 @@ using Qel.Common.Master;
 
 namespace Emberwatch.Game.Tests.MasterData;
 
-public sealed class CatalogTests : IDisposable
+public sealed class ShopCatalogTests : IDisposable
 {
     private readonly TemporaryPlayerFolder _folder = new();
 

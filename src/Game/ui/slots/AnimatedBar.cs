@@ -7,24 +7,24 @@ namespace HVT;
 /// empty.
 /// </summary>
 [RequireComponent(typeof(Slider))]
-public sealed class GlidingBar : Component
+public sealed class AnimatedBar : Component
 {
     private const float AnimationSeconds = 0.3f;
 
-    public void AnimateTo(float value, int levels = 0)
+    public void AnimateTo(float value, int levelsGained = 0)
     {
         StopAllRoutines();
         Tween.Kill(this);
         if (Object.Active)
-            StartRoutine(Animate(value, levels));
+            StartRoutine(Animate(value, levelsGained));
         else
             Object.Get<Slider>()!.Value = value;
     }
 
-    private IEnumerator Animate(float value, int levels)
+    private IEnumerator Animate(float value, int levelsGained)
     {
         var slider = Object.Get<Slider>()!;
-        for (; levels > 0; levels--)
+        for (; levelsGained > 0; levelsGained--)
         {
             Move(slider, slider.Max);
             yield return Wait.RealSeconds(AnimationSeconds);

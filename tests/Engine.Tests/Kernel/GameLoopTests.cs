@@ -4,11 +4,11 @@ using System.Numerics;
 namespace Emberwatch.Engine.Tests.Kernel;
 
 /// <summary>The engine's guarantees about hooks, frame order, coroutines and scenes, on which all game code relies.</summary>
-public sealed class WorldTests
+public sealed class GameLoopTests
 {
     private static readonly List<string> s_events = [];
 
-    public WorldTests()
+    public GameLoopTests()
     {
         HeadlessHost.Reset();
         s_events.Clear();
@@ -100,7 +100,7 @@ public sealed class WorldTests
     }
 
     [Fact]
-    public void Every_frame_runs_its_phases_in_the_same_order_and_objects_by_creation()
+    public void Phases_run_in_a_fixed_order_and_components_in_order_of_creation()
     {
         var first = new SceneObject("a").Add<PhaseRecorder>();
         var second = new SceneObject("b").Add<PhaseRecorder>();
@@ -240,7 +240,7 @@ public sealed class WorldTests
     public void Async_methods_resume_on_the_main_thread_and_are_canceled_in_the_next_frame()
     {
         using var source = new CancellationTokenSource();
-        var cancelled = false;
+        var isCanceled = false;
         async Task Flow()
         {
             s_events.Add("first part");
@@ -252,7 +252,7 @@ public sealed class WorldTests
             }
             catch (OperationCanceledException)
             {
-                cancelled = true;
+                isCanceled = true;
             }
         }
         var flow = Flow();
@@ -263,23 +263,23 @@ public sealed class WorldTests
             HeadlessHost.RunFrames();
         }
         source.Cancel();
-        Assert.False(cancelled);
+        Assert.False(isCanceled);
         HeadlessHost.RunUntilCompleted(flow);
-        Assert.True(cancelled);
+        Assert.True(isCanceled);
     }
 
     [Fact]
     public void A_handle_becomes_invalid_when_its_pooled_object_is_reused()
     {
-        var runner = new SceneObject("pooled").Add<EmptyComponent>();
-        Handle<EmptyComponent> mine = runner;
-        Assert.Same(runner, mine.Get());
-        runner.Object.IncrementGeneration();
-        Assert.Null(mine.Get());
-        mine = runner;
-        runner.Object.DestroyNow();
-        Assert.Null(mine.Get());
-        Assert.False(runner.IsAlive());
+        var component = new SceneObject("pooled").Add<EmptyComponent>();
+        Handle<EmptyComponent> handle = component;
+        Assert.Same(component, handle.Get());
+        component.Object.IncrementGeneration();
+        Assert.Null(handle.Get());
+        handle = component;
+        component.Object.DestroyNow();
+        Assert.Null(handle.Get());
+        Assert.False(component.IsAlive());
     }
 
     [Fact]
@@ -292,7 +292,7 @@ public sealed class WorldTests
         child.SetParent(null);
         Assert.Equal(new Vector2(8, 2), child.Position);
         parent.LocalPosition = default;
-        child.SetParent(parent, keepWorld: false);
+        child.SetParent(parent, keepWorldTransform: false);
         child.Position = new(4, 4);
         Assert.Equal(new Vector2(-2, 2), child.LocalPosition);
     }

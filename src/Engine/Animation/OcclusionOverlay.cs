@@ -1,7 +1,7 @@
 namespace Emberwatch.Engine;
 
 /// <summary>Keeps a rig visible behind obstacles: draws it a second time, semi-transparent, on top of them.</summary>
-public sealed class SeenThrough : Visual
+public sealed class OcclusionOverlay : Visual
 {
     private RigView? _rig;
 

@@ -3,16 +3,16 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>Draws flickering electric arcs on a circle with a radius of 1, or on a line of length 1 along the x-axis.</summary>
-public sealed class Crackle : Visual
+public sealed class ElectricArcs : Visual
 {
     private const int PointsPerArc = 9;
 
     private uint _randomState;
 
-    public int Arcs { get; set; } = 3;
+    public int ArcCount { get; set; } = 3;
 
     /// <summary>Angle of an arc in degrees. 0 draws a straight line.</summary>
-    public float Length { get; set; } = 80;
+    public float ArcAngle { get; set; } = 80;
 
     /// <summary>Maximum random offset from the circle or line.</summary>
     public float MaxOffset { get; set; } = 0.09f;
@@ -20,7 +20,7 @@ public sealed class Crackle : Visual
     /// <summary>In world units, independent of the object's scale.</summary>
     public float Width { get; set; } = 0.07f;
 
-    public float Rate { get; set; } = 14;
+    public float ShapeChangesPerSecond { get; set; } = 14;
 
     /// <summary>Color of the glow around the arcs.</summary>
     public Color Glow { get; set; } = Color.Clear;
@@ -30,9 +30,9 @@ public sealed class Crackle : Visual
         var scale = MathF.Sqrt(MathF.Abs(WorldMatrix.GetDeterminant()));
         if (scale <= 0 || !list.IsVisible(WorldMatrix.Translation, scale))
             return;
-        var shapeIndex = (uint)(Time.Now * Rate);
+        var shapeIndex = (uint)(Time.Now * ShapeChangesPerSecond);
         Span<Vector2> points = stackalloc Vector2[PointsPerArc];
-        for (var arc = 0; arc < Arcs; arc++)
+        for (var arc = 0; arc < ArcCount; arc++)
         {
             _randomState = (shapeIndex + (uint)arc * 7919u + 17) * 2654435761u | 1;
             var start = NextRandom() * 360;
@@ -40,7 +40,7 @@ public sealed class Crackle : Visual
             {
                 var progress = (float)i / (PointsPerArc - 1);
                 var offset = (NextRandom() - 0.5f) * 2 * MaxOffset * (i is 0 or PointsPerArc - 1 ? 0.3f : 1);
-                points[i] = Length > 0 ? Util.AngleToVector(start + Length * progress) * (0.97f + offset) : new Vector2(progress, offset);
+                points[i] = ArcAngle > 0 ? Util.AngleToVector(start + ArcAngle * progress) * (0.97f + offset) : new Vector2(progress, offset);
             }
             if (Glow.A > 0)
                 DrawArc(list, points, Width * 3.2f / scale, Glow);

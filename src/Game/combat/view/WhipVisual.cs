@@ -3,12 +3,12 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>Draws a whip that is swung from its owner's hand, with a length of 1. Plays each time the object is enabled.</summary>
-public sealed class Lash : Visual
+public sealed class WhipVisual : Visual
 {
     private const int PointCount = 18;
 
     private float _age;
-    private RigView? _owner;
+    private RigView? _ownerRig;
 
     /// <summary>Seconds before the swing starts.</summary>
     public float Delay { get; set; }
@@ -17,19 +17,19 @@ public sealed class Lash : Visual
     public float Seconds { get; set; } = 0.15f;
 
     /// <summary>Seconds for which the whip keeps its full length.</summary>
-    public float Rest { get; set; } = 0.06f;
+    public float HoldSeconds { get; set; } = 0.06f;
 
     /// <summary>Duration of the return in seconds.</summary>
     public float Back { get; set; } = 0.12f;
 
     /// <summary>Start of the swing in degrees. 0 is to the right.</summary>
-    public float From { get; set; } = 200;
+    public float StartAngle { get; set; } = 200;
 
     /// <summary>End of the swing in degrees.</summary>
-    public float To { get; set; }
+    public float EndAngle { get; set; }
 
     /// <summary>How much later the tip swings than the handle, as a fraction of the swing's duration.</summary>
-    public float Lag { get; set; } = 0.45f;
+    public float TipDelay { get; set; } = 0.45f;
 
     /// <summary>Width at the handle in world units.</summary>
     public float Width { get; set; } = 0.16f;
@@ -40,14 +40,14 @@ public sealed class Lash : Visual
     protected override void OnEnable()
     {
         _age = -Delay;
-        _owner = Object.GetInParents<CharacterBase>()?.view?.Model?.GetInChildren<RigView>();
+        _ownerRig = Object.GetInParents<CharacterBase>()?.view?.Model?.GetInChildren<RigView>();
     }
 
     protected override void OnUpdate() => _age += Time.Delta;
 
     protected override void Draw(DrawList list)
     {
-        if (_age <= 0 || _age >= Seconds + Rest + Back)
+        if (_age <= 0 || _age >= Seconds + HoldSeconds + Back)
             return;
         Span<Vector2> points = stackalloc Vector2[PointCount];
         CalculatePoints(points);
@@ -58,22 +58,22 @@ public sealed class Lash : Visual
 
     private void CalculatePoints(Span<Vector2> points)
     {
-        var side = WorldMatrix.M11 < 0 ? -1f : 1f;
+        var facingSign = WorldMatrix.M11 < 0 ? -1f : 1f;
         var scale = MathF.Abs(WorldMatrix.M11);
         var start = WorldMatrix.Translation;
-        if (_owner.IsAlive() && _owner.TryGetAnchor("lash", out var handle))
+        if (_ownerRig.IsAlive() && _ownerRig.TryGetAnchor("lash", out var handle))
             start += handle - Object.Position;
         var swing = _age / Seconds;
-        var returnProgress = Math.Clamp((_age - Seconds - Rest) / Back, 0, 1);
+        var returnProgress = Math.Clamp((_age - Seconds - HoldSeconds) / Back, 0, 1);
         var length = Math.Min(1, 0.35f + swing) * (1 - returnProgress * returnProgress);
         for (var i = 0; i < PointCount; i++)
         {
-            var along = (float)i / (PointCount - 1);
-            var swingProgress = Math.Clamp(swing * (1 + Lag) - Lag * along, 0, 1);
+            var fraction = (float)i / (PointCount - 1);
+            var swingProgress = Math.Clamp(swing * (1 + TipDelay) - TipDelay * fraction, 0, 1);
             swingProgress = swingProgress * swingProgress * (3 - 2 * swingProgress);
-            var wave = swing >= 1 ? MathF.Sin((along * 1.6f - swing * 2) * MathF.PI) * 9 * along : 0; // the whip waves slightly at full length
-            var direction = Util.AngleToVector(From + (To - From) * swingProgress + wave);
-            points[i] = start + new Vector2(direction.X * side, direction.Y) * (along * length * scale);
+            var waveAngle = swing >= 1 ? MathF.Sin((fraction * 1.6f - swing * 2) * MathF.PI) * 9 * fraction : 0; // the whip waves slightly at full length
+            var direction = Util.AngleToVector(StartAngle + (EndAngle - StartAngle) * swingProgress + waveAngle);
+            points[i] = start + new Vector2(direction.X * facingSign, direction.Y) * (fraction * length * scale);
         }
     }
 

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>Shakes the camera when the object is enabled. Heavy hits also stop the game for a moment (hit stop).</summary>
-public sealed class Jolt : Component
+public sealed class CameraShake : Component
 {
     private const float MaxDistance = 11; // distance from the camera at which it no longer shakes
 
@@ -14,7 +14,7 @@ public sealed class Jolt : Component
     public float Seconds { get; set; } = 0.25f;
 
     /// <summary>Duration of the hit stop in unscaled seconds.</summary>
-    public float Hang { get; set; }
+    public float HitStopSeconds { get; set; }
 
     private bool _isPending;
 
@@ -32,6 +32,6 @@ public sealed class Jolt : Component
         if (intensity <= 0)
             return;
         battle.Cam.Shake(Strength * intensity, Seconds);
-        battle.StartHitStop(Hang);
+        battle.StartHitStop(HitStopSeconds);
     }
 }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>An item on the ground: jumps up when dropped, then hovers above its shadow.</summary>
-public sealed class LyingPicture : Visual
+public sealed class DroppedItemVisual : Visual
 {
     private const float HopDuration = 0.35f; // seconds
     private const float HopHeight = 0.7f; // units
@@ -14,7 +14,7 @@ public sealed class LyingPicture : Visual
     private static Sprite? s_shadow;
     private float _spawnTime;
 
-    public LyingPicture() => ByFoot = true;
+    public DroppedItemVisual() => SortByY = true;
 
     public Sprite? Sprite { get; set; }
 
