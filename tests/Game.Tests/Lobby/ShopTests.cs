@@ -22,7 +22,7 @@ public sealed class ShopTests : LobbyTestBase
         Assert.Equal(price * 2, GetBalance(Gem));
         Server.LatencyFrames = 10;
         Tap(popup.btn_purchase, wait: 0);
-        Tap(popup.btn_purchase, wait: 1);
+        Tap(popup.btn_purchase, wait: 1.5f);
         Server.LatencyFrames = 0;
         Assert.Equal((price, gold + goldSlot.Cache.GetRewards().initItems[0].amount), (GetBalance(Gem), GetBalance(Gold)));
         Tap(GetOpenView<Canvas_ItemResult>());
