@@ -7,16 +7,16 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed class FramePacer
 {
-    // If frames are later than this on average, the game stops waiting for the display for a while. One late frame in 50 or
-    // five in a row are enough.
-    private const double MaxLateness = 0.02; // in frame intervals
+    // Average lateness, in frame intervals, above which the game stops waiting for the display for a while. One late frame in
+    // 50 or five in a row are enough.
+    private const double MaxAverageLateness = 0.02;
 
     private const int MinRetryFrames = 60, MaxRetryFrames = 36_000; // frames until the next try: one second to ten minutes
 
     private double _refreshInterval, _frameInterval; // the frame interval is a multiple of the display's refresh interval
     private double _lastPresentedTime, _pendingTime;
     private double _averageLateness; // in frame intervals
-    private int _waitedFrames, _retryFrames; // consecutive frames that waited for the display; negative: frames left until the next try
+    private int _waitedFrames, _retryDelayFrames; // consecutive frames that waited for the display; negative: frames left until the next try
 
     public FramePacer()
     {
@@ -46,11 +46,12 @@ internal sealed class FramePacer
             refreshRate++; // some systems round 59.94 and 119.88 Hz down
         _refreshInterval = 1.0 / refreshRate;
         _frameInterval = Math.Max(1, refreshRate / 60) * _refreshInterval;
-        (_averageLateness, _waitedFrames, _retryFrames) = (0, 0, MinRetryFrames);
+        (_averageLateness, _waitedFrames, _retryDelayFrames) = (0, 0, MinRetryFrames);
     }
 
+    /// <summary>Calculates when to present the next frame. Call this after each frame.</summary>
     /// <param name="swapTime">Time at which the buffer swap was called.</param>
-    /// <param name="presentedTime">Time at which it returned, or at which the frame was on screen if the game waited for that.</param>
+    /// <param name="presentedTime">Time at which the swap returned, or at which the frame was on screen if the game waited for that.</param>
     public void RecordPresent(double swapTime, double presentedTime)
     {
         var elapsed = presentedTime - _lastPresentedTime;
@@ -67,12 +68,12 @@ internal sealed class FramePacer
         if (_waitedFrames++ >= 0)
         {
             _averageLateness += (Math.Min(elapsed / _frameInterval - 1, 1) - _averageLateness) * 0.005;
-            if (_averageLateness > MaxLateness)
+            if (_averageLateness > MaxAverageLateness)
             {
-                // Each failed try doubles the pause. The next try fails after fewer late frames, but not after the first: that one
-                // is always late, because it waits for the whole queue.
-                _retryFrames = _waitedFrames > 600 ? MinRetryFrames : Math.Min(_retryFrames * 2, MaxRetryFrames);
-                (_waitedFrames, _averageLateness) = (-_retryFrames, MaxLateness / 2);
+                // Exponential backoff: each failed try doubles the number of frames until the next one. The next try fails after
+                // fewer late frames, but not after its first frame, which always waits for all frames that the driver has queued.
+                _retryDelayFrames = _waitedFrames > 600 ? MinRetryFrames : Math.Min(_retryDelayFrames * 2, MaxRetryFrames);
+                (_waitedFrames, _averageLateness) = (-_retryDelayFrames, MaxAverageLateness / 2);
             }
         }
 
