@@ -7,8 +7,8 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed class FramePacer
 {
-    // Average lateness, in frame intervals, above which the game stops waiting for the display for a while. One late frame in
-    // 50 or five in a row are enough.
+    // Average lateness, in frame intervals, above which the game stops waiting for the display for a while: after one late
+    // frame in 50, or five in a row.
     private const double MaxAverageLateness = 0.02;
 
     private const int MinRetryFrames = 60, MaxRetryFrames = 36_000; // frames until the next try: one second to ten minutes
@@ -24,7 +24,7 @@ internal sealed class FramePacer
         TimeStep = _frameInterval;
     }
 
-    /// <summary>Time to present the next frame.</summary>
+    /// <summary>Time at which to present the next frame.</summary>
     public double NextPresentTime { get; private set; }
 
     /// <summary>
@@ -36,7 +36,7 @@ internal sealed class FramePacer
     /// <summary>Seconds by which game time advances in the next frame.</summary>
     public double TimeStep { get; private set; }
 
-    /// <summary>Call this whenever the window is on another display.</summary>
+    /// <summary>Call this when the window opens or moves to another display.</summary>
     /// <param name="refreshRate">Refresh rate reported by the display, in Hz. 0 if unknown.</param>
     public void SetDisplay(int refreshRate)
     {
