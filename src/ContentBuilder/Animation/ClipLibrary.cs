@@ -75,8 +75,8 @@ internal sealed class ClipLibrary(string folder)
     }
 
     /// <summary>
-    /// Builds a clip. Its property "from" names another clip that it extends. The clip's own name means the inherited version
-    /// (like a base call), any other name the most derived version (like a virtual call).
+    /// Builds a clip. A clip can extend another one, named by its property "from". If that is the clip's own name, it extends the
+    /// inherited version (like a base call), otherwise the most derived version (like a virtual call).
     /// </summary>
     private static ClipData BuildClip(List<AnimationFile> files, string clip, int level, int depth)
     {

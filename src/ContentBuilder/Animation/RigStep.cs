@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Creates rigs from drawings with parts and their animation clips.</summary>
+/// <summary>Creates rigs, each from a drawing that consists of parts and its animation clips.</summary>
 internal static class RigStep
 {
     /// <summary>Distance between the soles of a character and the lower edge of its drawing, in units of the drawing.</summary>

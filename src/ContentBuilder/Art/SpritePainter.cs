@@ -4,7 +4,7 @@ using SkiaSharp;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Draws sprites from their atlas pages.</summary>
+/// <summary>Draws sprites on a Skia canvas.</summary>
 internal sealed class SpritePainter : IDisposable
 {
     private static readonly SKSamplingOptions Sampling = new(SKFilterMode.Linear, SKMipmapMode.Linear);

@@ -16,7 +16,7 @@ public sealed partial class Animator
         });
     });
 
-    /// <summary>The animated rig. When it is replaced, the current states continue on the new one.</summary>
+    /// <summary>The animated rig. When the rig is replaced, the current states continue on the new rig.</summary>
     private RigView? View
     {
         get

@@ -11,16 +11,16 @@ public sealed class AnimatorState
     public string Name = "";
     public bool Loop;
 
-    /// <summary>Duration in seconds. 0: as long as the steps take.</summary>
+    /// <summary>In seconds. 0: the state ends with the last of its <see cref="Steps"/>.</summary>
     public float Seconds;
 
     public List<SequenceStep> Steps = [];
 }
 
 /// <summary>
-/// Plays animation states by name. A state is either a clip of the <see cref="RigView"/> on this object or a descendant, or
-/// an animation of objects from <see cref="States"/>. A rig plays several layers at once, whose poses are added: 0 is the
-/// body, 1 the weapon, 2 an attack. When the clip on a layer changes, there is a short crossfade.
+/// Plays animation states by name. A state is either a clip of the rig (the <see cref="RigView"/> on this object or a
+/// descendant) or one of <see cref="States"/>, which animate objects instead. A rig plays several layers at once, whose poses are
+/// added: 0 is the body, 1 the weapon, 2 an attack. When the clip on a layer changes, there is a short crossfade.
 /// </summary>
 public sealed partial class Animator : Component
 {
@@ -91,7 +91,7 @@ public sealed partial class Animator : Component
     /// <summary>Duration of the state on layer 0 in seconds, at speed 1.</summary>
     public float StateLength => GetStateLength(GetState());
 
-    /// <summary>Whether the state on a layer has reached its end. Also true if the layer has none.</summary>
+    /// <summary>Whether the state on a layer has reached its end. Also true if no state is playing there.</summary>
     public bool IsFinished(int layer = 0) => layer >= _layers.Length || _layers[layer].IsFinished;
 
     public bool IsLooping(int layer = 0) => layer < _layers.Length && _layers[layer].IsLooping;

@@ -50,7 +50,7 @@ public sealed class RigView : Visual
         }
     }
 
-    /// <summary>Increases whenever the rig or weapon changes.</summary>
+    /// <summary>Incremented when the rig or weapon changes.</summary>
     internal int Version { get; private set; }
 
     /// <summary>Whether the pose must be recalculated before drawing.</summary>
@@ -67,7 +67,9 @@ public sealed class RigView : Visual
         return true;
     }
 
-    /// <summary>Rotates a part in addition to its animation. Does nothing if the rig has no such part.</summary>
+    /// <summary>
+    /// Rotates a part in addition to its animation, for example to aim an arm. Does nothing if the rig has no such part.
+    /// </summary>
     public void RotatePart(string part, float degrees)
     {
         if (Player is not { } player || player.Rig.IndexOf(part) is not (> 0 and var index))

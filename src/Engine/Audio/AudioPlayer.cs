@@ -34,7 +34,7 @@ public static class AudioPlayer
     /// <summary>Whether the window is minimized. The game is paused and muted meanwhile.</summary>
     internal static bool IsWindowMinimized { get; set; }
 
-    /// <summary>Whether there is an audio device that requests the stream.</summary>
+    /// <summary>Whether an audio device plays the mixed sounds.</summary>
     public static bool HasDevice { get; internal set; }
 
     /// <summary>Fills the buffer with the next samples: stereo, interleaved, -1 to 1. Called on the audio thread.</summary>
@@ -101,8 +101,8 @@ public static class AudioPlayer
     }
 
     /// <summary>
-    /// Returns a voice for a new sound, or null if the sound must be skipped. If no voice is free, a loop takes over the oldest
-    /// one. If too many voices play the same sound, the oldest of them fades out.
+    /// Returns a voice for a new sound, or null if the sound must be skipped. If no voice is free, a looping sound takes over the
+    /// oldest voice. If too many voices play the same sound, the oldest of them fades out.
     /// </summary>
     private static Voice? FindFreeVoice(SoundData sound, bool loop)
     {

@@ -9,8 +9,8 @@ internal static class ClipSelector
     private static readonly Dictionary<SoundData, (int Step, double Time)> s_lastChoices = [];
 
     /// <summary>
-    /// Returns the next clip of a sound that is requested by its name, such as "Sounds/whip". A specific clip, such as
-    /// "Sounds/whip_2", is returned unchanged.
+    /// Returns the clip to play next if <paramref name="sound"/> is the first of several clips, such as "Sounds/whip". Any other
+    /// clip, such as "Sounds/whip_2", is returned unchanged.
     /// </summary>
     public static SoundData Choose(SoundData sound)
     {

@@ -25,7 +25,7 @@ internal sealed class Voice
     public bool IsPaused;
     public bool IsLooping;
 
-    /// <summary>Volume of this sound, without that of the source. <see cref="Gain"/> is the product of both.</summary>
+    /// <summary>Volume of this sound alone. <see cref="Gain"/> also includes <see cref="AudioSource.Volume"/>.</summary>
     public float SoundGain;
     public float Gain;
     public float Pitch;

@@ -18,7 +18,7 @@ internal sealed class ContentIndex
     public List<AtlasPage> Pages { get; } = [];
     public List<Sprite> Sprites { get; } = [];
 
-    /// <summary>All sounds, with their clips, the order in which these are played, and whether they loop.</summary>
+    /// <summary>Each sound with its clips, the order in which the clips are played, and whether the sound loops.</summary>
     public List<(string Name, string[] Clips, ClipOrder Order, bool Loops)> Sounds { get; } = [];
 
     /// <summary>File names by resource path.</summary>

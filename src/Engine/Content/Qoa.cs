@@ -168,7 +168,7 @@ public static class Qoa
 
         public readonly int Predict() => (_history0 * _weight0 + _history1 * _weight1 + _history2 * _weight2 + _history3 * _weight3) >> 13;
 
-        /// <summary>Penalty for large weights, which would soon exceed 16 bits. 0 for normal ones.</summary>
+        /// <summary>Added to the encoding error, to avoid weights that would soon exceed 16 bits. 0 for normal weights.</summary>
         public readonly long WeightPenalty => Math.Max(0, (((long)_weight0 * _weight0 + (long)_weight1 * _weight1 + (long)_weight2 * _weight2 + (long)_weight3 * _weight3) >> 18) - 0x8ff);
 
         public void UpdateWeights(int sample, int step)

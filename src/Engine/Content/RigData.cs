@@ -72,7 +72,7 @@ public sealed class RigData
 
     public Vector2 Size { get; }
 
-    /// <summary>Position of the origin, from the lower left corner of the drawing.</summary>
+    /// <summary>The point on the ground where the rig stands, relative to the lower left corner of the drawing.</summary>
     public Vector2 GroundPoint { get; }
 
     public IReadOnlyList<RigPart> Parts => PartArray;

@@ -77,7 +77,7 @@ public sealed class RigPlayer
             (layer.WasVisible, layer.CrossfadeElapsed) = (false, CrossfadeTime);
     }
 
-    /// <summary>Rotates a part in addition to its animation, such as an arm that aims. Applies until the next call.</summary>
+    /// <summary>Rotates a part in addition to its animation, for example to aim an arm. Remains until the next call.</summary>
     public void RotatePart(int part, float degrees) => _extraRotations[part] = degrees;
 
     public void Advance(float seconds)
@@ -173,7 +173,7 @@ public sealed class RigPlayer
         /// <summary>Whether the clip has been visible. If it hasn't, the next clip starts without a crossfade.</summary>
         public bool WasVisible;
 
-        /// <summary>Seconds since the start of the crossfade. <see cref="CrossfadeTime"/> or more: there is none.</summary>
+        /// <summary>Seconds since the start of the crossfade, which ends at <see cref="CrossfadeTime"/>.</summary>
         public float CrossfadeElapsed = CrossfadeTime;
 
         public void Change(RigClip? next, int parts)

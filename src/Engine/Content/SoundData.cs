@@ -6,7 +6,7 @@ public enum ClipOrder : byte
     /// <summary>Random, but never the same clip twice in a row.</summary>
     Random = 0,
 
-    /// <summary>In order, then the last clip again and again. After a pause, starts with the first clip again.</summary>
+    /// <summary>In order; then the last clip repeats. After a pause, starts with the first clip again.</summary>
     Ascending = 1,
 
     /// <summary>Ping-pong: forwards, then backwards to the first clip, and so on. Used for melodies.</summary>

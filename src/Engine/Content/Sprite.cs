@@ -29,7 +29,7 @@ public sealed class Sprite
     /// <summary>Size of the whole drawing, including transparent edges.</summary>
     public required Vector2 Size { get; init; }
 
-    /// <summary>Lower left and upper right corner of the area that is on the page.</summary>
+    /// <summary>Lower left and upper right corner of the visible area. Only this area is stored on the texture page.</summary>
     public required Vector2 Min { get; init; }
     public required Vector2 Max { get; init; }
 
@@ -39,7 +39,7 @@ public sealed class Sprite
     public required float TextureRight { get; init; }
     public required float TextureBottom { get; init; }
 
-    /// <summary>The point that the sprite rotates around. By default, this is its center.</summary>
+    /// <summary>The point that the sprite rotates around: its center, unless the drawing defines another point.</summary>
     public required Vector2 Pivot { get; init; }
 
     /// <summary>Borders of a nine-slice sprite, which are not stretched.</summary>

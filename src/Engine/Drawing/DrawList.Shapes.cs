@@ -177,7 +177,7 @@ public sealed partial class DrawList
 
     /// <summary>
     /// Draws a radial fill: up to five triangles around the center, divided at the corners of the rectangle. Leaves out the
-    /// sprite's transparent margins, because they aren't stored on the page: other sprites are there.
+    /// sprite's transparent margins, which aren't stored on the page.
     /// </summary>
     private void AddRadialFill(Sprite sprite, Rect rect, in Matrix3x2 to, uint color, uint effects, float fraction, bool clockwise)
     {
@@ -197,7 +197,9 @@ public sealed partial class DrawList
         }
     }
 
-    /// <summary>Draws a triangle between the center and two points on the border, given in the range -1 to 1.</summary>
+    /// <summary>
+    /// Draws a triangle between the center of the rectangle and two points on its border, whose coordinates range from -1 to 1.
+    /// </summary>
     private void AddTriangle(Sprite sprite, Rect rect, in Matrix3x2 to, uint color, uint effects, Vector2 one, Vector2 other)
     {
         var (half, middle) = (rect.Size / 2, rect.Center);

@@ -5,7 +5,7 @@ namespace Emberwatch.Engine;
 /// <summary>Text drawing. The outlines of all letters are drawn first, so that no outline covers a neighboring letter.</summary>
 public sealed partial class DrawList
 {
-    /// <summary>Draws a text with the lower left corner of its box at the origin of the transform.</summary>
+    /// <summary>Draws a text with the lower left corner of its text box at the origin of the transform.</summary>
     public void AddText(TextLayout text, in Matrix3x2 transform, Color color, ColorEffects effects = default)
     {
         text.EnsureLayout();
@@ -64,7 +64,7 @@ public sealed partial class DrawList
         Add(image.Page, null, corner, corner + right, corner + right + up, corner + up, image.TextureLeft, image.TextureBottom, image.TextureRight, image.TextureTop, color, effects);
     }
 
-    /// <summary>Size and alignment of the glyphs of a text on the screen.</summary>
+    /// <summary>How the glyphs of a text are placed on the screen: transform, rendered font size and pixel alignment.</summary>
     private readonly struct GlyphPlacement
     {
         public readonly Matrix3x2 Transform;
@@ -72,7 +72,7 @@ public sealed partial class DrawList
         /// <summary>Font size at which the glyphs are rendered, in quarters of a pixel.</summary>
         public readonly ushort Size;
 
-        /// <summary>Scale from rendered pixels to the units of the text.</summary>
+        /// <summary>Size of a pixel of the rendered glyph, in units of the text.</summary>
         public readonly float Scale;
 
         /// <summary>Whether glyphs are drawn without scaling or rotation, aligned to the pixels of the window.</summary>

@@ -80,7 +80,7 @@ public sealed partial class DrawList
 
     public int QuadCount => _quadCount;
 
-    /// <summary>Transform to screen space for everything drawn. The camera's transform while the world is drawn.</summary>
+    /// <summary>Transforms everything drawn to screen space: <see cref="Camera.ViewMatrix"/> while the world is drawn.</summary>
     public Matrix3x2 ViewMatrix { get; set; } = Matrix3x2.Identity;
 
     /// <summary>Multiplies the colors of everything drawn from now on.</summary>
@@ -89,7 +89,7 @@ public sealed partial class DrawList
     /// <summary>Max. number of texture pages in a batch. Software rendering is faster with fewer pages per batch.</summary>
     public int MaxPagesPerBatch { get; init; } = Batch.MaxPages;
 
-    /// <summary>Special effect for everything drawn from now on, or null.</summary>
+    /// <summary>Shader effect for everything drawn from now on, or null.</summary>
     public Material? Material
     {
         get => _material;
@@ -157,7 +157,7 @@ public sealed partial class DrawList
         (_clipMin, _clipMax) = (clip.Min, clip.Max);
     }
 
-    /// <summary>Adds a quad. The corners are the lower left, lower right, upper right and upper left one.</summary>
+    /// <summary>Adds a quad. The corners are in counter-clockwise order, starting at the lower left.</summary>
     private void Add(int page, Sprite? sprite, Vector2 a, Vector2 b, Vector2 c, Vector2 d, float left, float bottom, float right, float top, uint color, uint effects)
     {
         var min = Vector2.Min(Vector2.Min(a, b), Vector2.Min(c, d));
@@ -199,7 +199,7 @@ public sealed partial class DrawList
             for (var i = 0; i < current.PageCount; i++)
                 if (current.Pages[i] == page)
                     return CacheSlot(page, i);
-            // Each additional page costs time for every pixel of the batch, so large backgrounds get a batch of their own.
+            // The shader for several pages is slower, so don't add a second page to a batch that covers much of the screen.
             if (current.PageCount < MaxPagesPerBatch && (current.PageCount > 1 || _batchArea < LargeBatchArea))
             {
                 current.Pages[current.PageCount] = page;

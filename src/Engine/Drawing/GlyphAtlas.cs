@@ -55,7 +55,7 @@ public static class GlyphAtlas
     private static int s_nextX, s_nextY, s_rowHeight;
     private static bool s_isFull;
 
-    /// <summary>Increases whenever the pages are cleared.</summary>
+    /// <summary>Incremented when the glyph pages are cleared, which invalidates every <see cref="GlyphImage"/>.</summary>
     internal static int Generation { get; private set; }
 
     public static GlyphPage GetPage(int id) => s_pages[id - FirstPageId];
@@ -79,7 +79,7 @@ public static class GlyphAtlas
         if (index >= 0)
             return (byte)index;
         if (s_outlineStyles.Count == 256)
-            return 1; // IDs are bytes: use the first outline if there are too many
+            return 1; // IDs are bytes: if there are too many outline styles, reuse the first
         s_outlineStyles.Add(style);
         return (byte)(s_outlineStyles.Count - 1);
     }
@@ -135,7 +135,7 @@ public static class GlyphAtlas
             x * Pixel, y * Pixel, (x + width) * Pixel, (y + height) * Pixel);
     }
 
-    /// <summary>Finds a free area. Pages are filled in rows from top to bottom.</summary>
+    /// <summary>Returns a free area on the last glyph page. Pages are filled in rows from top to bottom.</summary>
     private static (int X, int Y) AllocateArea(int width, int height)
     {
         if (s_nextX + width > GlyphPage.Size)

@@ -1,8 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A special effect for sprites, with parameters that animations set by name. Each sprite with a material needs its own
-/// batch. For many sprites use <see cref="ColorEffects"/> instead, which is stored in the quads.
+/// A shader effect for sprites, with parameters that animations set by name. Each sprite with a material needs its own
+/// batch. For many sprites use <see cref="ColorEffects"/> instead, which are stored in the vertices.
 /// </summary>
 public sealed class Material(string name)
 {
@@ -18,7 +18,7 @@ public sealed class Material(string name)
     /// </summary>
     public const string UOffset = "_UOffset", VOffset = "_VOffset";
 
-    /// <summary>Parameters that scroll the <see cref="Mask"/>.</summary>
+    /// <summary>Parameters that scroll the <see cref="Mask"/>, in widths and heights of the mask. The mask wraps around.</summary>
     public const string MaskUOffset = "_MaskUOffset", MaskVOffset = "_MaskVOffset";
 
     public Color FillColor { get; set; } = Color.White;
@@ -26,7 +26,7 @@ public sealed class Material(string name)
     /// <summary>The sprite is visible only where the mask is opaque. The mask is stretched to the sprite's full size.</summary>
     public Sprite? Mask { get; set; }
 
-    /// <summary>Parameters are 0 by default.</summary>
+    /// <summary>Value of a shader parameter, such as <see cref="FillPhase"/>. 0 by default.</summary>
     public float this[string property]
     {
         get => _parameters.TryGetValue(property, out var value) ? value : 0;

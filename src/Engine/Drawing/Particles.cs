@@ -35,9 +35,7 @@ public sealed class Particles : Visual
 
     public Sprite? Sprite { get; set; }
 
-    // ---- emission
-
-    /// <summary>Number of particles emitted at the start.</summary>
+    /// <summary>Number of particles emitted at once at the start.</summary>
     public int Burst { get; set; }
 
     /// <summary>Number of particles emitted per second.</summary>
@@ -48,8 +46,6 @@ public sealed class Particles : Visual
 
     /// <summary>Max. number of particles at the same time.</summary>
     public int MaxCount { get; set; } = 200;
-
-    // ---- movement
 
     /// <summary>Lifetime of each particle in seconds.</summary>
     public RandomRange Life { get; set; } = new(0.5f, 0.8f);
@@ -62,7 +58,7 @@ public sealed class Particles : Visual
     /// <summary>Range of directions in degrees, centered on <see cref="Direction"/>. 360: all directions.</summary>
     public float Spread { get; set; } = 360;
 
-    /// <summary>Size of the box around the object in which particles appear.</summary>
+    /// <summary>Width and height of the area in which particles spawn, centered on the object.</summary>
     public Vector2 Area { get; set; }
 
     /// <summary>Acceleration in units per second squared. Particles fall if y is negative.</summary>
@@ -80,8 +76,6 @@ public sealed class Particles : Visual
     /// <summary>Whether particles are rotated to their current direction of movement.</summary>
     public bool AlignToVelocity { get; set; }
 
-    // ---- appearance
-
     /// <summary>Scale of each particle. 1 is the natural size of the sprite.</summary>
     public RandomRange Size { get; set; } = new(1, 1);
 
@@ -96,8 +90,6 @@ public sealed class Particles : Visual
 
     /// <inheritdoc cref="FadeIn"/>
     public float FadeOut { get; set; } = 0.4f;
-
-    // ---- playback
 
     /// <summary>Ignores <see cref="Time.Scale"/>: continues while the game is paused.</summary>
     public bool Unscaled { get; set; }

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>The virtual screen that everything is laid out for. It is scaled to the window and never cropped.</summary>
+/// <summary>The virtual screen, whose fixed size all layouts use. It is scaled to fit the window and never cropped.</summary>
 public static class Screen
 {
     public const float Width = 720;

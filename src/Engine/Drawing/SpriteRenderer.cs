@@ -23,7 +23,7 @@ public sealed class SpriteRenderer : Visual
     /// <summary>Width and height in world units. Ignored in the mode <see cref="SpriteMode.Natural"/>.</summary>
     public Vector2 Size { get; set; } = Vector2.One;
 
-    /// <summary>Special effect, or null. To change the parameters for this sprite only, use a copy of the material.</summary>
+    /// <summary>Shader effect, or null. To change its parameters for this sprite only, use a copy of the material.</summary>
     public Material? Material { get; set; }
 
     protected internal override void Draw(DrawList list)

@@ -58,7 +58,7 @@ public sealed partial class TextLayout
                 item.Letter = Fonts.FindLetter(_weight, Brackets[bracket ^ 1]); // mirror brackets in right-to-left text
         }
 
-        // As neighbors of spaces and punctuation, numbers count as right-to-left.
+        // Spaces and punctuation next to a number are treated as if the number were right-to-left text.
         static WritingDirection ToStrongDirection(WritingDirection direction) => direction == WritingDirection.Number ? WritingDirection.RightToLeft : direction;
     }
 
@@ -101,7 +101,7 @@ public sealed partial class TextLayout
             _items[i].X = x;
             x += _items[i].IsHidden ? 0 : _items[i].IsSoftHyphen ? _items[i].Letter.Width : _items[i].Width;
         }
-        // In right-to-left text, trailing spaces extend beyond the left end of the line.
+        // Place the trailing spaces of right-to-left text beyond the left end of the line.
         var edge = 0f;
         for (var i = last; right && i < end; i++)
             _items[i].X = edge -= _items[i].Width;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Breaks the text into lines and positions them in the box.</summary>
+/// <summary>Breaks the text into lines and positions them in the text box.</summary>
 public sealed partial class TextLayout
 {
     private void UpdateLayout()
@@ -85,7 +85,7 @@ public sealed partial class TextLayout
         hasSplitWord = false;
         _lineCount = 0;
         var (start, lastBreak, widest) = (0, -1, 0f);
-        var (x, visibleWidth, widthAtBreak) = (0f, 0f, 0f); // x includes trailing spaces, the other two don't
+        var (x, visibleWidth, widthAtBreak) = (0f, 0f, 0f); // x includes trailing spaces, visibleWidth and widthAtBreak don't
         for (var i = 0; i < _itemCount; i++)
         {
             ref var item = ref _items[i];

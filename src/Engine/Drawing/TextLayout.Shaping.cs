@@ -6,7 +6,7 @@ namespace Emberwatch.Engine;
 /// <summary>Converts characters to glyphs.</summary>
 public sealed partial class TextLayout
 {
-    /// <summary>Height of the middle of capital letters above the baseline, in em. Lines are centered on it.</summary>
+    /// <summary>Half the height of capital letters, in em. Lines are centered vertically on their capital letters.</summary>
     private const float CapsCenter = 0.36f;
 
     private const int EllipsisCharacter = '…';
@@ -52,10 +52,10 @@ public sealed partial class TextLayout
     private float _fittedFontSize;
     private Vector2 _measuredSize;
 
-    /// <summary>Position of the "…" in the last line, in em; -1 if the text isn't cut.</summary>
+    /// <summary>X position of the "…" in the last line, in em; -1 if the text isn't truncated.</summary>
     private float _ellipsisX;
 
-    /// <summary>Typeface for the Han characters of this text. Selected at the first one.</summary>
+    /// <summary>Preferred typeface for the Han characters of this text. Null if there are none.</summary>
     private FontFace? _hanFace;
 
     private bool _hasWordBoundaries, _isBidirectional;
@@ -161,6 +161,7 @@ public sealed partial class TextLayout
         return _hanFace.GetLetter(letter) is { Glyph: > 0 } found ? found : Fonts.FindLetter(_weight, letter);
     }
 
+    /// <summary>Adds the kerning to the previous letter, and checks whether a line can end after it.</summary>
     private void ConnectLetters(ref Item before, in Item item)
     {
         if (!before.IsSpace && !before.IsSoftHyphen && before.Letter.Face == item.Letter.Face)

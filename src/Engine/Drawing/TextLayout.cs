@@ -6,12 +6,12 @@ public enum TextAlign { Left, Center, Right }
 
 public enum TextAnchor { Top, Middle, Bottom }
 
-/// <summary>One line of a text. Positions are relative to the lower left corner of the box.</summary>
+/// <summary>One line of a text. Positions are relative to the lower left corner of the text box.</summary>
 /// <param name="End">Index after the line's last character.</param>
 public readonly record struct TextLine(int Start, int End, float Left, float Baseline, float Width);
 
 /// <summary>
-/// Lays out a text in a box. Change the settings, then read the lines, the size or caret positions; they are recalculated
+/// Lays out a text in a text box. Change the settings, then read the lines, the size or caret positions; they are recalculated
 /// only if needed. The origin is the lower left corner of the box. A box without width or height adapts to the text.
 /// </summary>
 public sealed partial class TextLayout
@@ -38,7 +38,7 @@ public sealed partial class TextLayout
     /// <summary>If the text doesn't fit, the font size is reduced down to this minimum. 0: the size is fixed.</summary>
     public float MinFontSize { get => _minFontSize; set => Change(ref _minFontSize, value); }
 
-    /// <summary>Size of the box. Lines wrap at its width. 0: no limit.</summary>
+    /// <summary>Size of the text box. Lines wrap at its width. 0: no limit.</summary>
     public Vector2 BoxSize { get => _boxSize; set => Change(ref _boxSize, value); }
 
     public bool Wrap { get => _wrapsLines; set => Change(ref _wrapsLines, value); }
@@ -46,7 +46,7 @@ public sealed partial class TextLayout
     /// <summary>Makes all lines about equally long, so that the last line doesn't consist of a single word.</summary>
     public bool Balance { get => _balancesLines; set => Change(ref _balancesLines, value); }
 
-    /// <summary>Cuts text that doesn't fit into the box and adds "…".</summary>
+    /// <summary>Truncates text that doesn't fit into the text box and adds "…".</summary>
     public bool Ellipsis { get => _hasEllipsis; set => Change(ref _hasEllipsis, value); }
 
     public TextAlign Align { get => _align; set => Change(ref _align, value); }
@@ -59,7 +59,7 @@ public sealed partial class TextLayout
     /// <summary>Additional width of each space, in em. Keeps the words of outlined text apart.</summary>
     public float WordSpacing { get => _wordSpace; set => Change(ref _wordSpace, value, reshape: true); }
 
-    // ---- appearance, doesn't affect the layout
+    // Colors, outline and shadow only affect drawing: changing them doesn't invalidate the layout.
 
     public Color Color { get; set; } = Color.White;
 
@@ -71,9 +71,7 @@ public sealed partial class TextLayout
     /// <summary>How far a solid shadow in the outline's color extends below the letters, in em.</summary>
     public float ShadowOffset { get; set; }
 
-    // ---- results
-
-    /// <summary>Width of the longest line and height of all lines, regardless of the box.</summary>
+    /// <summary>Width of the longest line and height of all lines, regardless of <see cref="BoxSize"/>.</summary>
     public Vector2 MeasuredSize { get { UpdateLayout(); return _measuredSize; } }
 
     /// <summary>Font size after shrinking the text to fit.</summary>
@@ -119,18 +117,16 @@ public sealed partial class TextLayout
         return x;
     }
 
-    // ---- used for drawing
-
     internal void EnsureLayout() => UpdateLayout();
 
-    /// <summary>Increases whenever the letters are positioned again.</summary>
+    /// <summary>Incremented when the layout is recalculated, which invalidates <see cref="CachedImage"/>.</summary>
     internal int Version { get; private set; }
 
     internal TextImage? CachedImage { get; set; }
 
     internal ReadOnlySpan<Item> Letters => _items.AsSpan(0, _itemCount);
 
-    /// <summary>The "…" at the end of a text that was cut, or null.</summary>
+    /// <summary>The "…" at the end of truncated text, or null.</summary>
     internal (Letter Letter, Vector2 At)? EllipsisLetter =>
         _ellipsisX < 0 ? null : (Fonts.FindLetter(_weight, EllipsisCharacter), new Vector2(_lines[_lineCount - 1].Left + _ellipsisX * _fittedFontSize, _lines[_lineCount - 1].Baseline));
 

@@ -11,7 +11,7 @@ public static class Async
 
     public static Task NextFrame(CancellationToken token = default) => Add(new Waiter { EarliestFrame = Time.FrameCount + 1, Token = token });
 
-    /// <summary>Waits for scaled seconds, which don't pass while <see cref="Time.Scale"/> is 0.</summary>
+    /// <summary>Waits in scaled time, which doesn't pass while <see cref="Time.Scale"/> is 0.</summary>
     public static Task Delay(float seconds, CancellationToken token = default) =>
         Add(new Waiter { EarliestFrame = Time.FrameCount + 1, EarliestTime = Time.ExactNow + seconds, Token = token });
 
