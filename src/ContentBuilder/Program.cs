@@ -34,19 +34,19 @@ try
         SheetCommand.Run(target);
     return args is ["strip", .. var words] ? StripCommand.Run(words) : 0;
 }
-catch (Exception error) when (Faults(error) is { Count: > 0 } faults)
+catch (Exception error) when (GetErrorMessages(error) is { Count: > 0 } messages)
 {
-    foreach (var fault in faults.Distinct())
-        Console.Error.WriteLine(fault);
+    foreach (var message in messages.Distinct())
+        Console.Error.WriteLine(message);
     return 1;
 }
 
-static List<string> Faults(Exception error) => error switch
+static List<string> GetErrorMessages(Exception error) => error switch
 {
-    AggregateException many => [.. many.Flatten().InnerExceptions.SelectMany(Faults)],
-    ContentException fault => [fault.ToString()],
+    AggregateException many => [.. many.Flatten().InnerExceptions.SelectMany(GetErrorMessages)],
+    ContentException content => [content.ToString()],
     // Thrown by the drawing library if a native library that it depends on is missing.
-    TypeInitializationException { InnerException: { } cause } => Faults(cause),
+    TypeInitializationException { InnerException: { } cause } => GetErrorMessages(cause),
     DllNotFoundException missing => [$"error CONTENT: {MissingLibrary.GetMessage(missing)}"],
     CryptographicException key => [$"error CONTENT: {key.Message}"],
     RecipeException { File: { } file } recipe => [new ContentException(file, recipe.Line, recipe.Message).ToString()],

@@ -8,26 +8,26 @@ internal static class RectanglePacker
     public readonly record struct Position(int Page, int X, int Y);
 
     /// <returns>The position of each rectangle, in the order of <paramref name="sizes"/>, and the sizes of the pages.</returns>
-    public static (Position[] Places, List<(int Width, int Height)> Pages) Pack(IReadOnlyList<(int Width, int Height)> sizes)
+    public static (Position[] Positions, List<(int Width, int Height)> Pages) Pack(IReadOnlyList<(int Width, int Height)> sizes)
     {
         var positions = new Position[sizes.Count];
         var pages = new List<(int Width, int Height)>();
         var left = Enumerable.Range(0, sizes.Count).OrderByDescending(i => sizes[i].Height).ThenByDescending(i => sizes[i].Width).ToList();
         while (left.Count > 0)
         {
-            var page = GetCandidateWidths(left.Select(i => sizes[i]).ToList()).Select(width => FillPage(sizes, left, width)).MinBy(page => (page.Others.Count, page.Size.Width * page.Size.Height));
-            if (page.Others.Count == left.Count)
+            var page = GetCandidateWidths(left.Select(i => sizes[i]).ToList()).Select(width => FillPage(sizes, left, width)).MinBy(page => (page.Remaining.Count, page.Size.Width * page.Size.Height));
+            if (page.Remaining.Count == left.Count)
                 throw new InvalidOperationException($"A drawing is too large for an atlas page: the maximum is {MaxPageSize} x {MaxPageSize} pixels.");
             foreach (var (i, x, y) in page.Placed)
                 positions[i] = new Position(pages.Count, x, y);
             pages.Add(page.Size);
-            left = page.Others;
+            left = page.Remaining;
         }
 
         return (positions, pages);
     }
 
-    private static (List<(int Index, int X, int Y)> Placed, List<int> Others, (int Width, int Height) Size) FillPage(IReadOnlyList<(int Width, int Height)> sizes, List<int> left, int width)
+    private static (List<(int Index, int X, int Y)> Placed, List<int> Remaining, (int Width, int Height) Size) FillPage(IReadOnlyList<(int Width, int Height)> sizes, List<int> left, int width)
     {
         var skyline = new int[width];
         var placed = new List<(int Index, int X, int Y)>();

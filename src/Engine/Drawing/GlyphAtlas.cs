@@ -42,7 +42,7 @@ public static class GlyphAtlas
 
     private static readonly Dictionary<GlyphKey, GlyphImage> s_images = [];
     private static readonly List<GlyphPage> s_pages = [];
-    private static readonly List<(float Outline, float ShadowOffset)> s_outlineStyles = [default];
+    private static readonly List<(float OutlineWidth, float ShadowOffset)> s_outlineStyles = [default];
     private static readonly SKPaint s_fillPaint = new() { IsAntialias = true, Color = SKColors.White };
     private static readonly SKPaint s_strokePaint = new()
     {
