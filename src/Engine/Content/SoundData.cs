@@ -9,7 +9,7 @@ public enum ClipOrder : byte
     /// <summary>In order; then the last clip repeats. After a pause, starts with the first clip again.</summary>
     Ascending = 1,
 
-    /// <summary>Ping-pong: forwards, then backwards to the first clip, and so on. Used for melodies.</summary>
+    /// <summary>Forwards, then backwards to the first clip, and so on. Used for melodies.</summary>
     BackAndForth = 2,
 }
 

@@ -71,7 +71,7 @@ public static class GlyphAtlas
         s_nextX = s_nextY = s_rowHeight = 0;
     }
 
-    /// <summary>Returns the ID for a combination of outline thickness and shadow offset.</summary>
+    /// <summary>Returns the ID for a combination of outline width and shadow offset.</summary>
     internal static byte GetOutlineStyleId(float outline, float shadowOffset)
     {
         var style = (MathF.Round(outline, 3), MathF.Round(shadowOffset, 3));

@@ -11,7 +11,7 @@ public enum TextAnchor { Top, Middle, Bottom }
 public readonly record struct TextLine(int Start, int End, float Left, float Baseline, float Width);
 
 /// <summary>
-/// Lays out a text in a text box. Change the settings, then read the lines, the size or caret positions; they are recalculated
+/// Lays out text in a text box. Change the settings, then read the lines, the size or caret positions; they are recalculated
 /// only if needed. The origin is the lower left corner of the box. A box without width or height adapts to the text.
 /// </summary>
 public sealed partial class TextLayout
@@ -63,7 +63,7 @@ public sealed partial class TextLayout
 
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>Thickness of the outline behind the letters, in em.</summary>
+    /// <summary>Width of the outline around the letters, in em.</summary>
     public float Outline { get; set; }
 
     public Color OutlineColor { get; set; } = Color.Ink;
