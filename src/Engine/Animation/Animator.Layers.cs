@@ -2,7 +2,7 @@ namespace Emberwatch.Engine;
 
 public sealed partial class Animator
 {
-    // All enabled animators. A disabled one is removed in the next frame, because removal during the loop would skip others.
+    // All enabled animators. Disabled animators are removed in the next frame: removal during the loop would skip an animator.
     private static readonly List<Animator> s_animators = [];
     private readonly Dictionary<AnimatorState, SequenceTimeline> _timelines = [];
 

@@ -57,7 +57,7 @@ internal sealed class Voice
 
     public void Free() => (Owner, Sound, _samples, _reader) = (null, null, [], null);
 
-    /// <summary>Adds the sound to the buffer. Returns false when it has ended.</summary>
+    /// <summary>Mixes the sound into the buffer. Returns false when the sound has ended.</summary>
     public bool Mix(Span<float> stereo)
     {
         if (Delay > 0)
@@ -97,7 +97,7 @@ internal sealed class Voice
         return !IsFadingOut;
     }
 
-    /// <summary>Advances the sound without mixing it. Returns false when it has ended.</summary>
+    /// <summary>Advances the sound without mixing it. Returns false when the sound has ended.</summary>
     public bool Skip(double seconds)
     {
         if (IsFadingOut)

@@ -144,7 +144,7 @@ public static class Assets
     private static T? Read<T>(string kind, string path, Func<string, T?> read) where T : class =>
         s_index.Files.TryGetValue(path, out var file) ? ReadSafely(file, read) : ReportMissing<T>(kind, path);
 
-    /// <summary>Reads a file. Catches all exceptions, because a damaged file can cause any, and the game works without it.</summary>
+    /// <summary>Reads a file. Logs any exception, because the game can continue without a damaged file.</summary>
     private static T? ReadSafely<T>(string file, Func<string, T?> read) where T : class
     {
         try

@@ -117,7 +117,7 @@ public static class Fonts
     }
 
     /// <summary>
-    /// Selects a single typeface for a text: the game's own or, if that lacks one of the letters, a system font. Text in the
+    /// Selects a single typeface for a text: the game's own or, if it lacks a letter of the text, a system font. Text in the
     /// script of <see cref="UnsupportedLetter"/> always uses the system font.
     /// </summary>
     internal static FontFace SelectFace(FontWeight weight, ReadOnlySpan<char> text, Func<int, bool>? filter = null)

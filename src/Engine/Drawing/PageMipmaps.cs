@@ -55,7 +55,7 @@ internal sealed unsafe class PageMipmaps : IDisposable
         PreloadNext();
     }
 
-    /// <summary>Returns the pixels of a page, which the caller must dispose. Blocks if they aren't loaded yet.</summary>
+    /// <summary>Returns the mipmaps of a page, which the caller must dispose. Blocks until the page is loaded.</summary>
     public static PageMipmaps Take(AtlasPage page)
     {
         page.IsUploaded = true;

@@ -12,7 +12,7 @@ public readonly record struct Rect(float X, float Y, float Width, float Height)
     public Vector2 Size => new(Width, Height);
     public Vector2 Center => new(X + Width / 2, Y + Height / 2);
 
-    /// <summary>Includes points on the left and lower edge, but not on the right and upper one.</summary>
+    /// <summary>Points on the left and lower edges are inside, points on the right and upper edges aren't.</summary>
     public bool Contains(Vector2 point) => point.X >= X && point.Y >= Y && point.X < X + Width && point.Y < Y + Height;
 
     /// <summary>Rectangles that only touch don't overlap.</summary>

@@ -57,7 +57,7 @@ public readonly record struct SortLayer(int Index)
 
     private static List<string> s_names = ["Default"];
 
-    /// <summary>Layer of new visuals: the one named "Default", or else the lowest.</summary>
+    /// <summary>Layer of new visuals: the layer named "Default", or the lowest layer if there is no such name.</summary>
     public static SortLayer Default { get; private set; }
 
     public static void SetNames(params ReadOnlySpan<string> backToFront)

@@ -19,8 +19,8 @@ public static class Async
         Add(new Waiter { EarliestFrame = Time.FrameCount + 1, EarliestRealTime = Time.ExactRealNow + seconds, Token = token });
 
     /// <summary>
-    /// Waits until a condition is true. Checks it now, then every frame. If several callers wait, they resume one by one: when the
-    /// first makes the condition false again, the others continue to wait.
+    /// Waits until a condition is true. Checks it now, then every frame. Several callers resume one by one: if the first caller
+    /// makes the condition false again, the other callers continue to wait.
     /// </summary>
     public static Task Until(Func<bool> condition, CancellationToken token = default)
     {
