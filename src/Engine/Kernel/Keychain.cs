@@ -28,10 +28,10 @@ public static class Keychain
         Storage.WriteAtomic(s_path, System.Text.Encoding.UTF8.GetBytes(JsonConvert.SerializeObject(EncryptedSecrets, Formatting.Indented)), ownerOnly: true);
     }
 
-    /// <summary>Clears the cache. The next access reads the file again.</summary>
+    /// <summary>Clears the cache. The next access reads keychain.json again.</summary>
     internal static void Reload() => s_encryptedSecrets = null;
 
-    /// <summary>Cached content of the file. Read again if the data folder has changed.</summary>
+    /// <summary>Cached content of keychain.json. Read again if the data folder has changed.</summary>
     private static Dictionary<string, string> EncryptedSecrets
     {
         get

@@ -16,7 +16,7 @@ public static class Log
 
     public static void Error(string tag, Exception error) => Sink(LogLevel.Error, tag, error.ToString());
 
-    /// <summary>From now on, also logs to a file, because a game started from the desktop has no console.</summary>
+    /// <summary>Also writes all further messages to a log file, because a game started from the desktop has no console.</summary>
     public static void AddFile(string path)
     {
         try

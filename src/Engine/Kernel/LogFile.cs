@@ -44,7 +44,7 @@ internal sealed class LogFile : IDisposable
             }
             catch (IOException)
             {
-                // The disk is full. Skip this line; there may be space for the next one.
+                // The disk is full. Skip this log line; there may be space for the next one.
             }
     }
 

@@ -114,7 +114,7 @@ public static class Preferences
                 catch (Exception error) when (error is IOException or UnauthorizedAccessException)
                 {
                     Log.Error("Preferences", $"Settings could not be saved: {error.Message}");
-                    s_hasWriteFailed = true; // the next change or Flush tries again
+                    s_hasWriteFailed = true; // the next change or Flush retries the write
                 }
         }, TaskScheduler.Default);
 

@@ -86,7 +86,7 @@ public sealed class Routine
             {
                 _enumerators.Pop();
                 if (_enumerators.Count > 0)
-                    continue; // the outer enumerator continues in the same frame
+                    continue; // a nested enumerator has finished: continue the outer one in the same frame
                 IsDone = true;
                 return;
             }
@@ -144,7 +144,7 @@ internal static class Routines
 
     public static void Clear() => s_routines.Clear();
 
-    /// <summary>Removes finished coroutines from the host's linked list, which would otherwise keep growing.</summary>
+    /// <summary>Removes finished coroutines from the component's linked list, which would otherwise keep growing.</summary>
     private static void RemoveFinished(Component host)
     {
         Routine? previous = null;

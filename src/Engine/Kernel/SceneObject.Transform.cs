@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>The transform. X points right, y up. Angles are in degrees, counter-clockwise. A negative x scale mirrors.</summary>
+/// <summary>
+/// The transform of a scene object. X points right, y up. Angles are in degrees, counter-clockwise. A negative x scale mirrors
+/// the object.
+/// </summary>
 public sealed partial class SceneObject
 {
     private Vector2 _localPosition;

@@ -74,7 +74,7 @@ public sealed partial class SceneObject
 
     public void IncrementGeneration() => Generation++;
 
-    // ---- tree
+    // ---- parent, siblings and children
 
     /// <summary>Returns the direct child with exactly this name, or null.</summary>
     public SceneObject? FindChild(string name)
@@ -146,7 +146,7 @@ public sealed partial class SceneObject
             _components[i].RunChildrenChanged();
     }
 
-    // ---- activity
+    // ---- activation
 
     public void SetActive(bool active)
     {

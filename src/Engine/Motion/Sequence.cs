@@ -20,7 +20,7 @@ public sealed class Sequence : Component
     /// <summary>Number of times to play. 0: repeats forever.</summary>
     public int Loops = 1;
 
-    /// <summary>Plays every second loop backwards.</summary>
+    /// <summary>Ping-pong: plays every other loop backwards.</summary>
     public bool Yoyo;
 
     public bool IsPlaying => _tween is { IsPlaying: true };
@@ -47,7 +47,7 @@ public sealed class Sequence : Component
     /// <summary>Stops the animation and leaves all objects as they are.</summary>
     public void Stop() => _tween?.Kill();
 
-    /// <summary>Jumps to the end.</summary>
+    /// <summary>Jumps to the end of the animation.</summary>
     public void Complete() => _tween?.Complete();
 
     internal override void OnEnableInternal()

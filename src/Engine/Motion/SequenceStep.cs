@@ -40,13 +40,13 @@ public sealed class SequenceStep
     public float Seconds = 0.2f;
     public Ease Ease = Tween.DefaultEase;
 
-    /// <summary>Number of times the value goes to the end value and back. 0: goes there once and stays.</summary>
+    /// <summary>Number of times the value moves to the end value and back. 0: moves to the end value and stays there.</summary>
     public int Swings;
 
     public Change? Scale;
     public Change? Rotation;
 
-    /// <summary>Offset from the target's regular position. A step that ends at 0 always returns the target there.</summary>
+    /// <summary>Offset from the target's regular position. To return the target to that position, end at 0.</summary>
     public Change? Move;
 
     /// <summary>Opacity of the target's <see cref="UiGroup"/>; without one, of the image or text on the target.</summary>

@@ -1,6 +1,6 @@
 namespace Emberwatch.Engine;
 
-/// <summary>An animation made of <see cref="SequenceStep"/>s. Can be evaluated at any time, also backwards.</summary>
+/// <summary>Evaluates an animation made of <see cref="SequenceStep"/>s at a given time. Can also play it backwards.</summary>
 internal sealed class SequenceTimeline
 {
     private readonly SceneObject _defaultTarget;

@@ -64,7 +64,7 @@ public sealed class Tween
     public static Tween Rotate(SceneObject target, float to) => new(target, new Vector4(to),
         static (it, value) => ((SceneObject)it).LocalRotation = value.X, static it => new Vector4(((SceneObject)it).LocalRotation), target);
 
-    // ---- settings
+    // ---- fluent options
 
     public Tween WithDuration(float seconds)
     {
@@ -98,7 +98,7 @@ public sealed class Tween
     }
 
     /// <param name="loops">Number of times to play; 0 repeats forever.</param>
-    /// <param name="yoyo">Plays every second loop backwards.</param>
+    /// <param name="yoyo">Ping-pong: plays every other loop backwards.</param>
     public Tween Repeat(int loops = 0, bool yoyo = false)
     {
         (_loopCount, _yoyo) = (loops, yoyo);
@@ -177,7 +177,7 @@ public sealed class Tween
 
     internal static void Clear() => s_tweens.Clear();
 
-    // ---- update
+    // ---- per-frame update
 
     private bool IsTargetAlive => _target is null || (!_target.IsDestroyed && _target.Generation == _targetGeneration);
 

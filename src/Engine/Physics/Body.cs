@@ -7,7 +7,7 @@ public enum BodyType
     /// <summary>Moves with its velocity and stops at walls. Overlapping dynamic bodies push each other apart.</summary>
     Dynamic,
 
-    /// <summary>Moves with its velocity. Dynamic bodies make way for it; nothing pushes or stops it.</summary>
+    /// <summary>Moves with its velocity and pushes dynamic bodies aside. Nothing pushes or stops it.</summary>
     Kinematic,
 
     Static,
@@ -43,7 +43,7 @@ public sealed class Body : Component
     internal void RecordStep(Vector2 from) => (_positionBeforeStep, _positionAfterStep) = (from, Object.Position);
 
     /// <summary>
-    /// Interpolates the drawn position between the last two physics steps, because there are more frames than steps.
+    /// Interpolates the drawn position between the last two physics steps, so that motion is smooth at any frame rate.
     /// A body that game code has moved since the last step is drawn at its actual position.
     /// </summary>
     /// <param name="left">Fraction of the current step that hasn't passed yet.</param>

@@ -73,9 +73,7 @@ public abstract class Collider : Component
 
     // ---- internals for PhysicsWorld
 
-    /// <summary>
-    /// Assigned in ascending order when colliders are enabled. Shows which are older, and which were re-enabled.
-    /// </summary>
+    /// <summary>Sequence number, assigned whenever the collider is enabled: older colliders have lower numbers.</summary>
     internal int ActivationNumber;
 
     /// <summary>Incremented when the object is deactivated, so that its listeners don't receive earlier contact events.</summary>
@@ -84,13 +82,13 @@ public abstract class Collider : Component
     /// <summary>The spatial index that contains this collider, or null if the collider is disabled.</summary>
     internal SpatialIndex? Index;
 
-    /// <summary>Node of this collider in <see cref="Index"/>.</summary>
+    /// <summary>Number of this collider's node in its <see cref="SpatialIndex"/>.</summary>
     internal int Node;
 
     internal bool IsDirty = true;
     internal Vector2 Min, Max;
 
-    // Temporary values of one physics step.
+    // Scratch values, only valid during a physics step.
     internal int VisitMark;
     internal Vector2 SearchMargin;
 

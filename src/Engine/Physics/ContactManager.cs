@@ -1,7 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A collider that a trigger touches. If its numbers differ from those stored here, the collider has been disabled since.
+/// A collider that a trigger touches. If the collider's activation number or deactivation count no longer equals the one stored
+/// here, the collider has been disabled since.
 /// </summary>
 internal struct Contact
 {
@@ -18,7 +19,7 @@ internal static class ContactManager
 {
     private static readonly List<ContactEvent> s_endEvents = [], s_beginEvents = [], s_dispatchedEvents = [];
     private static readonly List<Collider> s_triggers = [], s_nearbyColliders = [], s_touchedColliders = [];
-    private static int s_lastVisitMark = 1; // the solver uses marks 0 and 1
+    private static int s_lastVisitMark = 1; // starts at 1, because the solver uses the visit marks 0 and 1
 
     // If a layer can touch at most this many colliders, its triggers are tested against each of them. For hundreds of gems that
     // can only touch the hero, this is faster than a spatial query for each gem.
@@ -28,7 +29,10 @@ internal static class ContactManager
     private static readonly List<Collider>?[] s_directCandidates = new List<Collider>?[32];
     private static readonly List<Collider>[] s_candidateLists = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>(MaxDirectTests))];
 
-    /// <summary>A contact to report. If a collider's numbers differ from those stored here, it has been disabled since.</summary>
+    /// <summary>
+    /// A contact to report. If the activation number or deactivation count of a collider no longer equals the one stored here, the
+    /// collider has been disabled since.
+    /// </summary>
     private readonly record struct ContactEvent(Collider One, int OneActivationNumber, int OneDeactivationCount, Collider Other, int OtherActivationNumber, int OtherDeactivationCount);
 
     /// <summary>Ends all contacts of a trigger that is being disabled. Listeners are notified in the next physics step.</summary>
@@ -96,7 +100,7 @@ internal static class ContactManager
                     End(trigger, contact);
                     continue;
                 }
-                contact.Other.VisitMark = 0; // already listed: don't add it again below
+                contact.Other.VisitMark = 0; // already in the contact list: don't add it again below
                 contacts[keptCount++] = contact;
             }
             contacts.RemoveRange(keptCount, contacts.Count - keptCount);
@@ -114,7 +118,7 @@ internal static class ContactManager
         }
     }
 
-    /// <summary>For each layer, lists the colliders it can touch if there are at most <see cref="MaxDirectTests"/>.</summary>
+    /// <summary>Lists the colliders that each layer can touch, for layers with at most <see cref="MaxDirectTests"/> of them.</summary>
     private static void FindDirectCandidates()
     {
         foreach (var layer in s_collidersByLayer)

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Collision tests between convex shapes. A shape is either a polygon with counter-clockwise vertices or a single
-/// point: the center of a circle, whose radius the caller adds.
+/// Collision tests between convex shapes: polygons with counter-clockwise vertices, and circles. The outline of a circle
+/// is a single point, its center; the caller adds the radius.
 /// </summary>
 internal static class Geometry
 {

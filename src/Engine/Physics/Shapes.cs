@@ -8,7 +8,7 @@ public sealed class CircleCollider : Collider
     private Vector2 _worldCenter;
     private float _worldRadius;
 
-    /// <summary>In local space. If the object's x and y scales differ, the larger one applies.</summary>
+    /// <summary>In local space. If the object's x and y scales differ, the larger scale applies.</summary>
     public float Radius
     {
         get => _radius;

@@ -13,7 +13,7 @@ internal static class Solver
     // Fraction of an overlap that one iteration resolves. Resolving all of it at once makes dense crowds jitter.
     private const float CorrectionFactor = 0.6f;
 
-    // Bodies that move further than this in one step do so in several substeps, or they could tunnel through walls.
+    // Bodies that move further than this in one physics step are moved in several substeps, or they could tunnel through walls.
     private const float MaxSubstepDistance = 0.2f;
 
     private static readonly List<Collider> s_solids = [], s_nearbyColliders = [];
@@ -28,15 +28,15 @@ internal static class Solver
     /// <summary>Two bodies that can push each other.</summary>
     private struct Pair
     {
-        public int First, Second;
-        public Vector2 Offset; // for circles: from the second center to the first, before the step
+        public int First, Second; // indices in Bodies
+        public Vector2 Offset; // if both are circles: from the center of the second to the center of the first, before the step
         public float MinDistance;
         public Collider? FirstShape, SecondShape; // null if both are circles
     }
 
     private struct Obstacle
     {
-        public int Body, OtherBody;
+        public int Body, OtherBody; // indices in Bodies; OtherBody is -1 if the wall has no body
         public Collider Shape, Wall;
     }
 

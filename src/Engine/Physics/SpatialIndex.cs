@@ -4,9 +4,9 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Spatial hash that finds colliders by area. There is one grid per size class, so that a few large colliders don't
-/// slow down the search among many small ones. Each collider is stored in a single cell: in the grid with the smallest cells
-/// that are as large as the collider, the cell that contains its center. The grids (64 x 64 cells) repeat across the world,
-/// so searches also compare bounding boxes.
+/// slow down the search among many small ones. A collider is stored in the finest grid whose cells are at least as large as
+/// the collider, and there only in the cell that contains its center. The grids (64 x 64 cells) repeat across the world, so
+/// searches also compare bounding boxes.
 /// </summary>
 internal sealed class SpatialIndex
 {
@@ -102,7 +102,7 @@ internal sealed class SpatialIndex
             CollectCell(GridCount * CellsPerGrid, min, max, results);
     }
 
-    /// <summary>Adds all colliders, in the order of their nodes.</summary>
+    /// <summary>Adds all colliders to <paramref name="results"/>, in deterministic order.</summary>
     public void CollectAll(List<Collider> results)
     {
         for (var i = 0; i < _nodeCount; i++)
@@ -118,7 +118,10 @@ internal sealed class SpatialIndex
                 results.Add(_entries[i].Collider!);
     }
 
-    /// <summary>Goes through all colliders instead of cells. Faster if the area has more cells than there are colliders.</summary>
+    /// <summary>
+    /// Searches a size class by testing every collider instead of every cell. Faster if the area has more cells than there are
+    /// colliders.
+    /// </summary>
     private void CollectSizeClass(int size, Vector2 min, Vector2 max, List<Collider> results)
     {
         for (var i = 0; i < _nodeCount; i++)

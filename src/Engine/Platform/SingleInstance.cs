@@ -29,7 +29,7 @@ public static partial class SingleInstance
             try
             {
                 var lockFile = s_lockFile = new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-                Task.Run(() => ListenAsync(lockFile)).Forget(); // in the background, to open the window without delay
+                Task.Run(() => ListenAsync(lockFile)).Forget(); // in the background, so that the window opens without delay
                 return true;
             }
             catch (IOException error) when (IsLocked(error))
@@ -55,7 +55,7 @@ public static partial class SingleInstance
         }
     }
 
-    /// <summary>Whether another process has locked the file. The codes are those of Windows (two), Linux and macOS.</summary>
+    /// <summary>Whether another process has locked the file. The error codes are those of Windows (two), Linux and macOS.</summary>
     private static bool IsLocked(IOException error) => error.HResult is unchecked((int)0x80070020) or unchecked((int)0x80070021) or 11 or 35;
 
     private static string GetPipeName() => "emberwatch-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(Storage.Folder)))[..16];
@@ -80,7 +80,7 @@ public static partial class SingleInstance
                 }
                 catch (Exception error) when (s_pipe == pipe && error is IOException or UnauthorizedAccessException)
                 {
-                    // On Windows, the client disconnected before it was accepted. Elsewhere, the client belongs to another user.
+                    // On Windows, the client disconnected before it was accepted. On other systems, the client belongs to another user.
                 }
                 catch (Exception) when (s_pipe != pipe)
                 {

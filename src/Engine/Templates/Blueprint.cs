@@ -40,13 +40,14 @@ internal sealed class Blueprint
 /// <summary>The template element that an object was built from.</summary>
 internal sealed record TemplateOrigin(Blueprint Blueprint, int ElementIndex);
 
+/// <summary>An object of a compiled template: its components, and the values assigned to their members.</summary>
 internal sealed class Element
 {
     public required string Name { get; init; }
     public required SourceLocation Location { get; init; }
     public required int ParentIndex { get; init; }
 
-    /// <summary>Index of the first element after the descendants of this one.</summary>
+    /// <summary>End of the subtree: index of the first element after all descendants of this one.</summary>
     public int End { get; set; }
 
     public List<Type> Components { get; } = [];
@@ -107,8 +108,8 @@ internal sealed record Assignment(int ComponentIndex, Member[] Path, Value Value
 internal sealed record BuildContext(Blueprint Blueprint, int Root, SceneObject? Parent, SceneObject[] Objects)
 {
     /// <summary>
-    /// Returns the object built from an element. If only a part of the template is copied, the element may be outside of it: then
-    /// returns the existing object that is closest to the copy.
+    /// Returns the object built from an element. If only a part of the template is copied, the element may be outside of that part:
+    /// then searches the existing objects around the copy, starting with its parent.
     /// </summary>
     public SceneObject? FindObject(int element)
     {

@@ -40,7 +40,7 @@ internal sealed class Styles
         }
     }
 
-    /// <summary>Returns the current styles. Reloads them if the file has changed.</summary>
+    /// <summary>Returns the current styles. Reloads them if Styles.xml has changed.</summary>
     public static Styles GetCurrent()
     {
         if (s_current is null || s_current._modificationTime != TemplateFile.GetModificationTime(Path))

@@ -48,7 +48,9 @@ internal sealed partial class TemplateCompiler
         return new LocalizedText(key);
     }
 
-    /// <summary>Finds an event handler: "Close" in the nearest ancestor that has it, "panel.Close" in the object "panel".</summary>
+    /// <summary>
+    /// Finds the method for an event: "Close" on this object or the nearest ancestor that has it, "panel.Close" on the object "panel".
+    /// </summary>
     private MethodReference? ReadMethod(int index, Type type, NodeAttribute attribute)
     {
         var dot = attribute.Value.LastIndexOf('.');
@@ -106,7 +108,7 @@ internal sealed partial class TemplateCompiler
             ? Array.Find(type.GetConstructors(), it => it.GetParameters() is [var parameter] && typeof(Component).IsAssignableFrom(parameter.ParameterType) && isSuitable(parameter.ParameterType))
             : null;
 
-    // ---- data: lowercase elements
+    // ---- lowercase XML elements: data of a component
 
     private void ReadData(int index, int component, Node node)
     {
@@ -149,7 +151,7 @@ internal sealed partial class TemplateCompiler
 
     // ---- assigning objects to fields by name
 
-    /// <summary>Assigns an element to the field of its name on the nearest ancestor that has such a field.</summary>
+    /// <summary>Assigns an element to the field of the same name on the nearest ancestor that has such a field.</summary>
     private void AssignByName(int index)
     {
         if (_nodes[index]["name"] is not { } name)
@@ -159,7 +161,7 @@ internal sealed partial class TemplateCompiler
                 return;
     }
 
-    /// <summary>Assigns an added component to the field of this name on the same object, or else on the nearest ancestor.</summary>
+    /// <summary>Assigns an added component to the field with this name, on the same object or else on the nearest ancestor.</summary>
     private void AssignComponentByName(int index, int component, string name)
     {
         for (var ancestor = index; ancestor >= 0; ancestor = _elements[ancestor].ParentIndex)
@@ -167,7 +169,10 @@ internal sealed partial class TemplateCompiler
                 return;
     }
 
-    /// <summary>Sets the field of this name in all components of the element that have it. Returns false if none has.</summary>
+    /// <summary>
+    /// Sets the field with this name in every component of the element that has such a field. Returns false if there is none of a
+    /// matching type.
+    /// </summary>
     private bool TryAssign(int element, int except, string name, Func<Type, Reference?> point, bool isDirectChild = false)
     {
         var isAssigned = false;
@@ -194,7 +199,7 @@ internal sealed partial class TemplateCompiler
         }
     }
 
-    /// <summary>Whether an attribute or a closer element has set the member. False for lists, which collect all matches.</summary>
+    /// <summary>Whether an attribute or a previous element has already set the member. False for lists, which collect all matches.</summary>
     private bool IsAssigned(int element, int component, Member[] path)
     {
         var key = GetFieldKey(element, component, path);
@@ -204,7 +209,7 @@ internal sealed partial class TemplateCompiler
     private static (int Element, int Component, string Field) GetFieldKey(int element, int component, Member[] path) =>
         (element, component, string.Join('.', path.Select(static it => it.Name)));
 
-    /// <summary>Finds the field for an object's name. A list "stars" collects the objects "star", "star1" and "stars1".</summary>
+    /// <summary>Finds the field for an object of this name. A list "stars" collects the objects "star", "star1" and "stars1".</summary>
     private static Member[]? FindField(Type type, string name)
     {
         if (FindPath(type, name) is { } path)

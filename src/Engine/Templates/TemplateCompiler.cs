@@ -25,7 +25,8 @@ internal sealed partial class TemplateCompiler
         var compiler = new TemplateCompiler(reader);
         if (reader.Read(path) is not { } root)
             return null;
-        // The root of a Kit template can be an added component ("Add.X"). Without an object around it, compile it as an object.
+        // The root of a Kit template can be an added component ("Add.X"). If such a template is compiled alone, there is no object to
+        // add it to: compile it as an object with that component.
         if (root.Name.StartsWith(AddedComponentPrefix, StringComparison.Ordinal))
             root = root.WithName(root.Name[AddedComponentPrefix.Length..]);
         compiler.AddElement(root, -1, path[(path.LastIndexOf('/') + 1)..]);
@@ -114,7 +115,7 @@ internal sealed partial class TemplateCompiler
         element.Components.Add(type);
     }
 
-    /// <summary>Adds the components listed in "with". Called again after applying styles, which can contain "with" too.</summary>
+    /// <summary>Adds the components listed in the attribute "with". Called again after applying styles, which can also set it.</summary>
     private void AddListedComponents(Element element, Node node)
     {
         while (node.TakeAttribute("with") is { } names)
@@ -147,7 +148,7 @@ internal sealed partial class TemplateCompiler
             }
     }
 
-    // ---- attributes
+    // ---- reading attributes
 
     private void ReadAttributes(int index)
     {

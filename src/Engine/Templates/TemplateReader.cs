@@ -25,7 +25,7 @@ internal sealed partial class TemplateReader
 
     public List<TemplateException> Errors { get; } = [];
 
-    /// <summary>All files that were read, with their modification times.</summary>
+    /// <summary>All template files that were read, with their modification times.</summary>
     public Dictionary<string, DateTime> Sources { get; } = [];
 
     public Node? Read(string path)
@@ -88,7 +88,7 @@ internal sealed partial class TemplateReader
         if (node.Name == "Include")
             return node.TakeAttribute("from")?.Value ?? throw new TemplateException(node.Location, "An Include needs the path of a template: from=\"UI/...\".");
         var kit = KitFolder + node.Name;
-        return node.Location.File == kit || !TemplateFile.Exists(kit) ? null : kit; // in the Kit template itself, the name stands for the component class
+        return node.Location.File == kit || !TemplateFile.Exists(kit) ? null : kit; // inside Kit/X.xml, an element X is the component class X, not the template
     }
 
     private IReadOnlyList<Node> Include(Node includeNode, string path, List<Node> content)

@@ -11,8 +11,8 @@ internal static unsafe class AudioDevice
     private const int BufferFrames = 1024;
 
     /// <summary>
-    /// Seconds without a request for samples before the device is reopened. The delay doubles with each attempt, up to the
-    /// maximum. It must be longer than raylib takes to switch to headphones by itself.
+    /// Seconds without a request for samples before the device is reopened, with exponential backoff. The minimum must be longer
+    /// than raylib takes to switch to headphones by itself.
     /// </summary>
     private const float MinReopenDelay = 6, MaxReopenDelay = 60;
 
@@ -21,18 +21,18 @@ internal static unsafe class AudioDevice
     private static volatile bool s_hasRequestedSamples;
     private static float s_silentSeconds, s_reopenDelay = MinReopenDelay;
 
-    /// <summary>Opens the device in the background, because some systems are slow and would delay the first frame.</summary>
+    /// <summary>Opens the audio device in the background, because that is slow on some systems and would delay the first frame.</summary>
     public static void Open()
     {
         s_openTask = Task.Run(Start);
         GameLoop.AddService(FramePhase.End, ReopenIfSilent);
     }
 
-    /// <summary>Closes the device. Waits for two seconds at most, because a broken sound system may never respond.</summary>
+    /// <summary>Closes the audio device. Waits for two seconds at most, because a broken sound system may never respond.</summary>
     public static void Close() => s_openTask.ContinueWith(static _ => Stop(), TaskScheduler.Default).Wait(TimeSpan.FromSeconds(2));
 
     /// <summary>
-    /// Reopens the device if it no longer requests samples. This happens after Windows has slept, or when the last device is
+    /// Reopens the audio device if it no longer requests samples. This happens after Windows has slept, or when the last device is
     /// unplugged. Raylib neither reports it nor recovers from it.
     /// </summary>
     private static void ReopenIfSilent()

@@ -3,14 +3,14 @@ using Raylib_cs;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The texture pages in GPU memory. A page is uploaded once its pixels are preloaded, or when one of its sprites is first
+/// The atlas pages in GPU memory. A page is uploaded once its pixels are preloaded, or when one of its sprites is first
 /// drawn. It is unloaded after a minute without use, unless <see cref="AtlasPage.IsPinned"/> is set.
 /// </summary>
 internal sealed unsafe class GpuPages
 {
     private const int MaxUnusedFrames = 3600;
 
-    /// <summary>Number of frames after startup without uploads of preloaded pages, which would delay these frames.</summary>
+    /// <summary>Number of frames after startup in which no preloaded page is uploaded: an upload would delay the frame.</summary>
     private const int StartupFrames = 30;
 
     private struct Slot
@@ -24,7 +24,7 @@ internal sealed unsafe class GpuPages
     private Slot[] _atlasSlots = [];
     private int _frame;
 
-    /// <summary>Called after each frame. Unloads unused pages and uploads one preloaded page.</summary>
+    /// <summary>Unloads unused atlas pages and uploads one preloaded page. Called after each frame.</summary>
     public void UpdatePages()
     {
         _frame++;

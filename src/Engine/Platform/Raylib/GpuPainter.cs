@@ -81,7 +81,7 @@ internal sealed unsafe class GpuPainter
         _pages.UpdatePages();
     }
 
-    /// <summary>Copies the vertices into the next free meshes. Returns the index of the first one.</summary>
+    /// <summary>Copies the vertices into the next free meshes. Returns the index of the first mesh.</summary>
     private int Upload(ReadOnlySpan<Vertex> vertices)
     {
         var meshCount = (vertices.Length / 4 + QuadsPerMesh - 1) / QuadsPerMesh;

@@ -42,13 +42,15 @@ internal static class Shaders
 
         """;
 
-    /// <summary>For batches with a single texture page.</summary>
+    /// <summary>Fragment shader for batches that use a single atlas page.</summary>
     public const string SinglePage = CommonCode + """
         uniform sampler2D page0;
         void main() { result = shade(slot == 0 ? texture(page0, uv) : vec4(1.0)); }
         """;
 
-    /// <summary>For batches with several texture pages. Each pixel samples only the page that its quad's slot refers to.</summary>
+    /// <summary>
+    /// Fragment shader for batches that use several atlas pages. Each pixel samples only the page that its quad's slot refers to.
+    /// </summary>
     public const string MultiPage = CommonCode + """
         uniform sampler2D page0; uniform sampler2D page1; uniform sampler2D page2; uniform sampler2D page3;
         uniform sampler2D page4; uniform sampler2D page5; uniform sampler2D page6; uniform sampler2D page7;
@@ -65,7 +67,9 @@ internal static class Shaders
         }
         """;
 
-    /// <summary>For sprites with a material. "region" and "maskRegion" are texture coordinates: left, bottom, right, top.</summary>
+    /// <summary>
+    /// Fragment shader for sprites with a material. "region" and "maskRegion" are texture coordinates: left, bottom, right, top.
+    /// </summary>
     public const string WithMaterial = CommonCode + """
         uniform sampler2D page0;
         uniform sampler2D page1;

@@ -49,8 +49,8 @@ public static partial class WindowHost
         // logoff: the next start continues from the last save.
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitOnSignal);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitOnSignal);
-        // Sent when the terminal is closed. Desktops also send it right after SIGTERM at logout, so unlike a second SIGTERM it
-        // must not end the process immediately.
+        // SIGHUP is sent when the terminal is closed. Desktops also send it right after SIGTERM at logout, so unlike a second
+        // SIGTERM it must not end the process immediately.
         using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, static signal =>
         {
             signal.Cancel = true;
