@@ -70,7 +70,7 @@ internal sealed partial class TemplateCompiler
         element.End = _elements.Count;
     }
 
-    /// <summary>Sets the attributes of a component. Adds it first, unless it exists because another component requires it.</summary>
+    /// <summary>Sets the attributes of a component. Adds the component first, unless it was already added as a required one.</summary>
     private void AddComponentElement(int index, Node node)
     {
         var components = _elements[index].Components;
