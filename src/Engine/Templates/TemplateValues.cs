@@ -6,7 +6,7 @@ using System.Reflection;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Converts the text of attributes to values. Supports all types with a static <c>Parse(string)</c> method, and those for
+/// Converts template attributes from text to values. Supports all types with a static <c>Parse(string)</c> method, and those for
 /// which <see cref="Add{T}"/> has registered a converter.
 /// </summary>
 public static class TemplateValues
@@ -64,7 +64,10 @@ public static class TemplateValues
 
     internal static bool CanParse(Type type) => GetConverter(type) is not null;
 
-    /// <summary>Converts a text. If it is invalid, throws a <see cref="FormatException"/> that tells template authors why.</summary>
+    /// <summary>
+    /// Converts an attribute's text to a value. The <see cref="FormatException"/> for invalid text explains the error to
+    /// template authors.
+    /// </summary>
     internal static object? Parse(Type type, string text)
     {
         try

@@ -6,23 +6,23 @@ namespace Emberwatch.Engine;
 public enum ButtonState { Normal, Highlighted, Pressed, Selected, Disabled }
 
 /// <summary>
-/// Calls its handlers when it is clicked. If the button's sprite has a variant with the suffix "_pressed", that is shown while
-/// the button is pressed, and the content moves down with it. Other buttons shrink slightly.
+/// A clickable button. If its sprite has a variant with the suffix "_pressed", a press shows that variant and moves the
+/// content of the button down. Buttons without such a variant shrink slightly while pressed.
 /// </summary>
 [RequireComponent(typeof(UiRect)), RequireComponent(typeof(Image))]
 public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPointerHover
 {
     private const float SpringDuration = 0.15f;
     private const float PressedScale = 0.94f;
-    private const float FaceOffset = 6; // the button's face is raised above the center of the sprite
-    private const float PressDepth = 9; // how far the content moves down while the button is pressed
+    private const float FaceOffset = 6; // pixels by which the button's face is above the center of the sprite
+    private const float PressDepth = 9; // pixels by which the content moves down while the button is pressed
 
     private Action? _clickHandlers;
     private bool _isInteractable = true, _isPressed, _isHovered;
     private Sprite? _normalSprite, _pressedSprite, _currentSprite;
     private Vector2? _originalScale;
 
-    /// <summary>Handler set by the template. <see cref="ClearClickHandlers"/> doesn't remove it.</summary>
+    /// <summary>Click handler set by the template. <see cref="ClearClickHandlers"/> doesn't remove it.</summary>
     public Action? Click { get; set; }
 
     /// <summary>If false, the button is disabled. Other components on its object still receive pointer events.</summary>
@@ -44,7 +44,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     /// <summary>Removes all handlers added with <see cref="AddClickHandler"/>.</summary>
     public void ClearClickHandlers() => _clickHandlers = null;
 
-    /// <summary>Does the same as a click.</summary>
+    /// <summary>Calls the click handlers, unless the button is disabled.</summary>
     public void Press()
     {
         if (!IsClickable)
@@ -70,7 +70,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
         ShowState(state, instant);
     }
 
-    /// <summary>Shows a state. Override this to change the button's appearance.</summary>
+    /// <summary>Displays a state of the button. Override this to change the button's appearance.</summary>
     protected virtual void ShowState(ButtonState state, bool instant)
     {
         var isPressed = state == ButtonState.Pressed;

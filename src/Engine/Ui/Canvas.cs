@@ -19,7 +19,7 @@ public sealed class Canvas : Component
         {
             field = value;
             if (s_canvases.Remove(this))
-                OnEnableInternal(); // inserts the canvas according to its new order
+                OnEnableInternal(); // inserts the canvas again, at the position for its new order
         }
     }
 

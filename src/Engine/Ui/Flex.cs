@@ -55,7 +55,9 @@ public class Flex : LayoutGroup
         }
     }
 
-    /// <summary>Calculates the sizes of all children. Returns the total length along the lines (X) and across them (Y).</summary>
+    /// <summary>
+    /// Calculates the sizes of all children. Returns the total size along the main axis (X) and the cross axis (Y).
+    /// </summary>
     private Vector2 MeasureLines(Vector2 available)
     {
         var (availableMain, availableCross) = _isVertical ? (available.Y, available.X) : (available.X, available.Y);
@@ -107,7 +109,10 @@ public class Flex : LayoutGroup
         _items.Add(item);
     }
 
-    /// <summary>Distributes free or missing space. If a child reaches its size limit, the rest is distributed again.</summary>
+    /// <summary>
+    /// Grows or shrinks the children to fill the line. If a child reaches its size limit, the other children share the
+    /// remainder.
+    /// </summary>
     private void DistributeSpace(ref Line line, float available)
     {
         for (var pass = 0; pass < line.Count; pass++)

@@ -15,10 +15,10 @@ public abstract class Graphic : Component
     /// <summary>Whether this graphic receives pointer events, so that they don't reach the objects behind it.</summary>
     public bool Touchable { get; set; } = true;
 
-    /// <summary>How far the colors are desaturated, 0 to 1.</summary>
+    /// <summary>Strength of the desaturation, from 0 (normal colors) to 1 (grayscale).</summary>
     public float Desaturation { get; set; }
 
-    /// <summary>How much white is mixed in, 0 to 1.</summary>
+    /// <summary>Amount of white mixed into the colors, 0 to 1.</summary>
     public float Flash { get; set; }
 
     /// <summary>Additive blending: how far the graphic brightens the background instead of covering it, 0 to 1.</summary>

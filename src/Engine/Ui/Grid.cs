@@ -11,10 +11,10 @@ public sealed class Grid : LayoutGroup
     /// <summary>Number of columns. 0: as many as fit.</summary>
     public int Columns { get => _columns; set => Set(ref _columns, value); }
 
-    /// <summary>Size of the cells and of the children in them. NaN: the cells are as large as the largest child.</summary>
+    /// <summary>Width of all cells. Children are resized to it. NaN: the width of the widest child.</summary>
     public float CellWidth { get => _cellWidth; set => Set(ref _cellWidth, value); }
 
-    /// <inheritdoc cref="CellWidth"/>
+    /// <summary>Height of all cells. Children are resized to it. NaN: the height of the tallest child.</summary>
     public float CellHeight { get => _cellHeight; set => Set(ref _cellHeight, value); }
 
     internal override Vector2 Measure(float width)

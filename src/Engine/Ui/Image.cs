@@ -5,16 +5,16 @@ namespace Emberwatch.Engine;
 /// <summary>How a sprite fits into a rectangle with a different aspect ratio.</summary>
 public enum Fit
 {
-    /// <summary>Shows the whole sprite in the center, without distortion.</summary>
+    /// <summary>Scales the sprite to fit inside the rectangle, preserving its aspect ratio.</summary>
     Contain,
 
-    /// <summary>Fills the rectangle without distortion. Parts of the sprite may be cut off.</summary>
+    /// <summary>Scales the sprite to cover the rectangle, preserving its aspect ratio. The parts outside are clipped.</summary>
     Cover,
 
     Stretch,
 }
 
-/// <summary>Displays a sprite. An image with a color that never had a sprite fills its rectangle with the color.</summary>
+/// <summary>Displays a sprite. If only the color was ever set, fills the rectangle with that color.</summary>
 public sealed class Image : Graphic, IMeasurable
 {
     private Sprite? _sprite;
@@ -46,7 +46,7 @@ public sealed class Image : Graphic, IMeasurable
     }
 
     /// <summary>
-    /// Without a sprite: makes the fill a gradient from <see cref="Color"/> at the top to this color at the bottom.
+    /// For images without a sprite: fills the rectangle with a gradient from <see cref="Color"/> at the top to this color.
     /// </summary>
     public Color? BottomColor { get; set; }
 
@@ -58,7 +58,7 @@ public sealed class Image : Graphic, IMeasurable
     /// <summary>Whether the center of a nine-slice sprite is drawn, or only its frame.</summary>
     public bool Center { get; set; } = true;
 
-    /// <summary>Repeats the sprite at this scale. 0: not repeated.</summary>
+    /// <summary>Tiles the sprite at this scale. 0: no tiling.</summary>
     public float Tile { get; set; }
 
     /// <summary>Visible fraction, for progress bars and cooldowns. Nine-slice sprites keep their round ends.</summary>
@@ -121,7 +121,7 @@ public sealed class Image : Graphic, IMeasurable
         if (FillAmount <= 0)
             return;
         var part = GetFilledPart(rect, FillAmount);
-        // If the bar is shorter than its two round ends, cut them off instead of squeezing them.
+        // If the bar is shorter than its two round ends, clip the ends instead of squeezing them.
         var ends = new Vector2(sprite.SliceBorders.Left + sprite.SliceBorders.Right, sprite.SliceBorders.Top + sprite.SliceBorders.Bottom) * _cornerScale;
         var whole = FillFrom switch
         {

@@ -2,10 +2,12 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Distribution of children along a line, like "justify-content" in CSS.</summary>
+/// <summary>Distribution of children along the main axis, like "justify-content" in CSS.</summary>
 public enum Justify { Center, Start, End, SpaceBetween, SpaceAround, SpaceEvenly }
 
-/// <summary>Alignment across a line, like "align-items" in CSS. Stretch affects only children without a set size.</summary>
+/// <summary>
+/// Alignment of children along the cross axis, like "align-items" in CSS. Stretch affects only children without a set size.
+/// </summary>
 public enum Align { Auto, Center, Start, End, Stretch }
 
 /// <summary>
@@ -23,7 +25,7 @@ public abstract class LayoutGroup : Component
 
     public float Gap { get => _gap; set => Set(ref _gap, value); }
 
-    /// <summary>Distance between lines. NaN: the same as <see cref="Gap"/>.</summary>
+    /// <summary>Distance between the lines of a wrapped row or grid. NaN: the same as <see cref="Gap"/>.</summary>
     public float LineGap { get => float.IsNaN(_lineGap) ? _gap : _lineGap; set => Set(ref _lineGap, value); }
 
     public Justify Justify { get => _justify; set => Set(ref _justify, value); }

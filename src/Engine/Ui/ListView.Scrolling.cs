@@ -45,7 +45,9 @@ public partial class ListView
     /// <summary>Index of the entry at a position, or of the nearest one.</summary>
     public int GetDataIndexAt(float position) => GetDataIndex(GetCellIndexAt(position));
 
-    /// <summary>Scrolls a point of a cell to a point of the visible area. Both range from 0 (start) to 1 (end).</summary>
+    /// <summary>
+    /// Scrolls to an entry. Aligns a point of its cell with a point of the visible area, each from 0 (start) to 1 (end).
+    /// </summary>
     /// <param name="withGap">Whether the gap after the cell counts as part of it.</param>
     /// <param name="seconds">Duration of the animation. 0: jumps immediately.</param>
     public void JumpTo(int dataIndex, float targetPosition = 0, float cellPosition = 0, bool withGap = false, float seconds = 0, Ease ease = Ease.OutQuad, Action? onCompleted = null)
@@ -57,7 +59,7 @@ public partial class ListView
         var length = _cellStarts[entry + 1] - _cellStarts[entry] - (withGap ? 0 : Gap);
         var target = GetCellStart(dataIndex) + length * cellPosition - VisibleSize * targetPosition;
         if (Loops)
-            target += MathF.Round((ScrollPosition - target) / LoopLength) * LoopLength; // to the nearest repetition of the entry
+            target += MathF.Round((ScrollPosition - target) / LoopLength) * LoopLength; // scroll to the nearest repetition of the entry
         else
             target = Math.Clamp(target, 0, MaxScrollPosition);
         StopMovement();

@@ -101,14 +101,16 @@ public partial class ListView : ScrollView
         return null;
     }
 
-    /// <summary>Returns an unused cell, or else a new copy of the template. The template itself is hidden.</summary>
+    /// <summary>Returns a pooled cell, or a new copy of the template if the pool is empty. Hides the template itself.</summary>
     public T TakeCell<T>(T template) where T : ListCell
     {
         template.Object.SetActive(false);
         return TakeCell(template, () => Template.Copy(template.Object, Container.Object).Get<T>()!);
     }
 
-    /// <summary>Returns an unused cell, or else a new one created by <paramref name="createCell"/>. For cells without a template.</summary>
+    /// <summary>
+    /// Returns a pooled cell, or calls <paramref name="createCell"/> if the pool is empty. For cells without a template.
+    /// </summary>
     public T TakeCell<T>(object poolKey, Func<T> createCell) where T : ListCell
     {
         if (_pools.TryGetValue(poolKey, out var pool) && pool.TryPop(out var free))

@@ -58,7 +58,7 @@ public static class Pointer
 
     public static bool AreClicksBlocked => Time.ExactRealNow < s_clicksBlockedUntil;
 
-    /// <summary>Runs the static constructor, which starts the updates.</summary>
+    /// <summary>Runs the static constructor, which adds the pointer's update to the game loop.</summary>
     internal static void Watch() { }
 
     /// <summary>Clears the times of past clicks. Called when the clocks are reset to 0.</summary>
@@ -69,8 +69,9 @@ public static class Pointer
         var moved = Input.PointerPosition != s_lastPosition;
         s_event.Position = Input.PointerPosition;
         s_lastPosition = Input.PointerPosition;
+        // Treat a button that was hidden and reappears like a new button: ignore accidental clicks on it.
         if (s_lastClickTarget.Object is null)
-            s_lastClickTarget = default; // a button that was hidden counts as a new one when it is shown again
+            s_lastClickTarget = default;
         if (Input.WasPointerPressed)
             Press();
         else if (moved && (Input.IsPointerHeld || Input.WasPointerReleased))
@@ -147,7 +148,9 @@ public static class Pointer
         Send(dragged, Event.EndDrag);
     }
 
-    /// <summary>Whether the pointer is still on the pressed object. Tests its original scale, because pressed buttons shrink.</summary>
+    /// <summary>
+    /// Whether the pointer is still on the pressed object. Hit-tests it at its original size, because pressed buttons shrink.
+    /// </summary>
     private static bool IsUnderPointer(SceneObject target)
     {
         var size = target.LocalScale;
@@ -207,7 +210,10 @@ public static class Pointer
         s_notifiedParents.Clear();
     }
 
-    /// <summary>Whether a component handles an event. For a press, a handler for the release is enough.</summary>
+    /// <summary>
+    /// Whether a component handles an event. <see cref="IPointerUp"/> also counts for a press: only the pressed object gets
+    /// the release.
+    /// </summary>
     private static bool Handles(Component component, Event kind) => kind switch
     {
         Event.Down => component is IPointerDown or IPointerUp,
@@ -260,7 +266,7 @@ public static class Pointer
         }
     }
 
-    /// <summary>Reference to an object that returns null once the object is destroyed, inactive or reused by a pool.</summary>
+    /// <summary>Handle of a scene object: null once the object is destroyed, inactive or reused by a pool.</summary>
     private readonly struct Target(SceneObject? target)
     {
         private readonly int _generation = target?.Generation ?? 0;

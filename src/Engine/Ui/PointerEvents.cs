@@ -21,8 +21,8 @@ public sealed class PointerEvent
 }
 
 /// <summary>
-/// Base interface of all pointer handlers. They receive events in the whole rectangle of their object. An event is sent to all
-/// its handlers on the frontmost object or, if there are none, on the nearest parent that has some.
+/// Base interface of all pointer event handlers. Their hit area is the whole rectangle of their object. Events go to the
+/// frontmost object under the pointer, and bubble up to the nearest ancestor with a handler.
 /// </summary>
 public interface IPointerTarget
 {

@@ -157,7 +157,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         if (IsDragging)
             MeasureSpeed(offset);
         else if (HasEnds && range != _lastRange)
-            Offset = Vector2.Clamp(offset, Vector2.Zero, range); // the content or its size has changed: keep it within its ends
+            Offset = Vector2.Clamp(offset, Vector2.Zero, range); // the content or viewport was resized
         else if (IsMoving || HasEnds && Vector2.Clamp(offset, Vector2.Zero, range) != offset)
             Offset = AdvanceMovement(offset, range);
         _lastRange = range;
@@ -173,7 +173,9 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
 
     private Rect? Area => _content.IsAlive() ? _content.Local.Transform(_content.Object.LocalMatrix) : null;
 
-    /// <summary>Measures the drag speed, averaged over a few frames, so that the content keeps it after the release.</summary>
+    /// <summary>
+    /// Measures the drag speed, averaged over a few frames, so that the content keeps moving at this speed after the release.
+    /// </summary>
     private void MeasureSpeed(Vector2 offset)
     {
         if (Time.RealDelta > 0 && !float.IsNaN(_lastOffset.X))
@@ -194,7 +196,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         return new Vector2(PullBack(offset.X, range.X, ref _speed.X, ref _wheelDistance.X, time), PullBack(offset.Y, range.Y, ref _speed.Y, ref _wheelDistance.Y, time));
     }
 
-    /// <summary>Slows down content that is beyond its end and pulls it back.</summary>
+    /// <summary>Springs the content back if it was scrolled beyond its end.</summary>
     private float PullBack(float offset, float range, ref float speed, ref float wheel, float time)
     {
         var end = Math.Clamp(offset, 0, range);

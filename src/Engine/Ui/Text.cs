@@ -21,7 +21,7 @@ public sealed class Text : Graphic, IMeasurable
 
     public float FontSize { get => _layout.FontSize; set { _layout.FontSize = value; NotifyResized(); } }
 
-    /// <summary>If the text doesn't fit, its font size is reduced, at most to this fraction. 1: never reduced.</summary>
+    /// <summary>Text that doesn't fit is shrunk, but not below this fraction of its font size. 1: never shrunk.</summary>
     public float ShrinkTo { get => _minScale; set { _minScale = value; NotifyResized(); } }
 
     public FontWeight Weight { get => _layout.Weight; set { _layout.Weight = value; NotifyResized(); } }
@@ -53,7 +53,7 @@ public sealed class Text : Graphic, IMeasurable
     /// <inheritdoc cref="TextLayout.ShadowOffset"/>
     public float ShadowOffset { get => _layout.ShadowOffset; set => _layout.ShadowOffset = value; }
 
-    /// <summary>The layout for the current size of the rectangle.</summary>
+    /// <summary>The text layout for the current size of the rectangle.</summary>
     public TextLayout CurrentLayout
     {
         get

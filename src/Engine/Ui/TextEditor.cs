@@ -10,7 +10,9 @@ internal sealed class TextEditor
     /// <summary>Index of the character after the caret.</summary>
     public int Caret { get; private set; }
 
-    /// <summary>The other end of the selection. Equal to <see cref="Caret"/> if nothing is selected.</summary>
+    /// <summary>
+    /// The fixed end of the selection, opposite the caret. Equal to <see cref="Caret"/> if nothing is selected.
+    /// </summary>
     public int SelectionAnchor { get; private set; }
 
     /// <summary>Max. number of characters; 0 for no limit.</summary>
@@ -53,7 +55,9 @@ internal sealed class TextEditor
             SelectionAnchor = Caret;
     }
 
-    /// <summary>Handles an arrow key: moves to the end of the selection or, if there is none, by a letter or word.</summary>
+    /// <summary>
+    /// Moves the caret like an arrow key: by a letter or word or, to deselect text, to the start or end of the selection.
+    /// </summary>
     public void MoveByArrowKey(bool forwards, bool word, bool select) =>
         Move(Start != End && !select ? forwards ? End : Start : GetCaretTarget(forwards, word), select);
 

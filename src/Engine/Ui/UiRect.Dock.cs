@@ -19,7 +19,9 @@ public sealed partial class UiRect
     /// <summary>Edges of the parent to which the rectangle is attached. None: the center.</summary>
     public Edge Dock { get => _dockedEdges; set { _dockedEdges = value; ApplyDocking(); } }
 
-    /// <summary>Directions in which the rectangle fills its parent, in addition to <see cref="Dock"/>.</summary>
+    /// <summary>
+    /// Opposite edges of the parent between which the rectangle stretches: X for the full width, Y for the full height.
+    /// </summary>
     public Edge Fill { get => _filledEdges; set { _filledEdges = value; ApplyDocking(); } }
 
     /// <summary>Distance from the edges of the parent. In a layout group, the space around the rectangle.</summary>
@@ -36,7 +38,9 @@ public sealed partial class UiRect
         }
     }
 
-    /// <summary>Offset from the edges toward the center of the parent. If docked to the center, to the right and up.</summary>
+    /// <summary>
+    /// Offset from the docked edges toward the center of the parent. If docked to the center, positive is right and up.
+    /// </summary>
     public Vector2 At { get => _dockOffset; set { _dockOffset = value; ApplyDocking(); } }
 
     private void ApplyDocking()

@@ -16,13 +16,15 @@ public sealed partial class UiRect
     /// <summary>Share of the free space in a row or column, like "flex-grow" in CSS.</summary>
     public float Grow { get => _flexGrow; set => Set(ref _flexGrow, value); }
 
-    /// <summary>Like "flex-shrink" in CSS. By default, only text and groups without a set width shrink, and only in rows.</summary>
+    /// <summary>
+    /// Like "flex-shrink" in CSS. By default, only text and layout groups without a set width shrink, and only in rows.
+    /// </summary>
     public float Shrink { get => _flexShrink; set => Set(ref _flexShrink, value); }
 
-    /// <summary>Length before growing and shrinking, like "flex-basis" in CSS. NaN: the normal size.</summary>
+    /// <summary>Length before growing and shrinking, like "flex-basis" in CSS. NaN: the preferred size.</summary>
     public float Basis { get => _flexBasis; set => Set(ref _flexBasis, value); }
 
-    /// <summary>Alignment across the row or column. Auto: that of the group.</summary>
+    /// <summary>Alignment along the cross axis of a row or column. Auto: as set by the layout group.</summary>
     public Align AlignSelf { get => _alignSelf; set => Set(ref _alignSelf, value); }
 
     public Vector2 MinSize { get => _minSize; set => Set(ref _minSize, value); }
@@ -32,7 +34,7 @@ public sealed partial class UiRect
     /// <summary>Whether the parent's layout group ignores this object.</summary>
     public bool IgnoreLayout { get => _ignoreLayout; set => Set(ref _ignoreLayout, value); }
 
-    /// <summary>Dimensions that a <see cref="SizeFitter"/> adapts to the content, even if a size is set.</summary>
+    /// <summary>Dimensions whose set size is ignored, because a <see cref="SizeFitter"/> adapts them to the content.</summary>
     internal (bool Width, bool Height) FittedDimensions;
 
     /// <summary>Whether this is the content of a horizontal scroll view, which may be wider than its parent.</summary>
@@ -66,7 +68,9 @@ public sealed partial class UiRect
         UpdateRect();
     }
 
-    /// <summary>Schedules a layout update because the content has changed, also for groups that depend on this size.</summary>
+    /// <summary>
+    /// Schedules a layout update after a change of the content, also for the ancestors that depend on this size.
+    /// </summary>
     internal void MarkLayoutDirty()
     {
         for (var current = this; current is { _isLayoutDirty: false, Object: not null };)
@@ -100,7 +104,7 @@ public sealed partial class UiRect
         try
         {
             if (this.IsAlive())
-                FitToContent(); // before _isQueued is reset, or the new size would queue this rectangle again
+                FitToContent(); // call this before the flag is reset, or the new size would queue this rectangle again
         }
         finally
         {
@@ -132,7 +136,7 @@ public sealed partial class UiRect
 
     private bool HasTextOrGroup => Group is not null || Object.Get<Text>() is not null;
 
-    /// <summary>Max. width for the content. Text and groups can't become wider than their parent, images can.</summary>
+    /// <summary>Max. width for the content. Text and layout groups can't become wider than their parent, images can.</summary>
     private float GetAvailableWidth() =>
         !IsHorizontalScrollContent && HasTextOrGroup && ParentRect is { _size.X: > 0 } parent && !parent.IsAutoSized(0)
             ? MathF.Max(0, parent._size.X - _margin.Left - _margin.Right)
@@ -170,7 +174,7 @@ public sealed partial class UiRect
     }
 }
 
-/// <summary>A component whose content has a natural size.</summary>
+/// <summary>A component whose content determines its preferred size, such as text or an image.</summary>
 internal interface IMeasurable
 {
     /// <param name="width">Available width, infinite if there is no limit.</param>

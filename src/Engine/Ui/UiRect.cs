@@ -4,8 +4,8 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// The rectangle of a UI object. Two anchors attach it to its parent's rectangle: fractions from the lower left (0, 0) to the
-/// upper right corner (1, 1). Between different anchors, the rectangle stretches. The object's position is that of the pivot.
-/// A width or height that isn't set adapts to the content: text, image or layout group.
+/// upper right corner (1, 1). If the anchors differ, the rectangle stretches with its parent. The object's position is that
+/// of the pivot. A width or height that isn't set adapts to the content: text, image or layout group.
 /// </summary>
 public sealed partial class UiRect : Component
 {
@@ -60,7 +60,7 @@ public sealed partial class UiRect : Component
         }
     }
 
-    /// <summary>Difference between the size and the distance of the anchors. If both anchors are equal, this is the size.</summary>
+    /// <summary>Size relative to the distance between the anchors. If both anchors are equal, this is the size.</summary>
     public Vector2 SizeDelta
     {
         get => _sizeDelta;
@@ -78,7 +78,7 @@ public sealed partial class UiRect : Component
         set => SizeDelta = value - (_anchorMax - _anchorMin) * (ParentRect?._size ?? Vector2.Zero);
     }
 
-    /// <summary>NaN: adapts to the content.</summary>
+    /// <summary>Set this to NaN to adapt the size to the content.</summary>
     public float Width { get => _size.X; set => SetLength(value, float.NaN, width: true); }
 
     /// <inheritdoc cref="Width"/>
@@ -144,7 +144,7 @@ public sealed partial class UiRect : Component
         _appliedPosition = Object.LocalPosition;
     }
 
-    /// <summary>Updates the size and position, and those of the children if they depend on this size.</summary>
+    /// <summary>Updates the size and position. If the size has changed, also updates the children.</summary>
     private void UpdateRect()
     {
         if (Object is null)

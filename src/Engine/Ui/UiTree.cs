@@ -36,7 +36,8 @@ internal static class UiTree
     }
 
     /// <summary>
-    /// Whether a grid cell can be visible. Allows its content to extend beyond the cell by about the cell's size.
+    /// Whether a grid cell may be on screen. Includes a margin of about the cell's size, because the content can extend beyond
+    /// the cell.
     /// </summary>
     private static bool CanBeVisible(SceneObject cell, DrawList list) =>
         cell.Get<UiRect>() is not { } rect || rect.Local is var local && list.IsVisible(Vector2.Transform(local.Center, cell.WorldMatrix), local.Size.Length() * 1.5f);

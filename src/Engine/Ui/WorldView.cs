@@ -14,7 +14,7 @@ public sealed class WorldView : Graphic, IRenderRoot
 
     protected internal override void Draw(DrawList list, in Matrix3x2 transform)
     {
-        // The transforms of the visuals include this object's: undo it, convert world units to pixels, then apply it again.
+        // The visuals' matrices include this object's transform: remove it, convert world units to pixels, then apply it again.
         if (!Matrix3x2.Invert(transform, out var inverse))
             return;
         var previousTint = list.Tint;

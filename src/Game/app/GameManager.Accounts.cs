@@ -87,7 +87,7 @@ public sealed partial class GameManager
         return true;
     }
 
-    /// <summary>Clears the login. The next start creates a new guest account.</summary>
+    /// <summary>Deletes the account data stored on this device. The next start creates a new guest account.</summary>
     internal void ClearAccount()
     {
         QelHelper.ClearLogin();
@@ -143,7 +143,7 @@ public sealed partial class GameManager
         AlertManager.Clear();
     }
 
-    /// <summary>Blocks input and other sign-ins while an operation runs. Returns default if it fails.</summary>
+    /// <summary>Blocks input and other sign-ins while an operation runs. Returns default if the operation fails.</summary>
     private async Task<T?> RunAccountOperationAsync<T>(Func<Task<T?>> operation)
     {
         try

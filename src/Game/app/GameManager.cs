@@ -72,7 +72,7 @@ public sealed partial class GameManager : Singleton<GameManager>
         }
     }
 
-    /// <summary>Price for skipping a wait, in gems.</summary>
+    /// <summary>Price in gems for skipping a waiting time.</summary>
     public static ItemData GetSkipCost(int second) =>
         new(CurrencyKey.Gem, second == 0 ? 0 : Table.Const.skip_cost_amount * (second / Table.Const.skip_cost_time + 1));
 

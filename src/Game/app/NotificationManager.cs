@@ -30,7 +30,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
 
     public List<ScheduledNotification> ScheduledNotifications { get; } = [];
 
-    /// <summary>Restores the pending notifications of the last run.</summary>
+    /// <summary>Restores the pending notifications of the last session.</summary>
     public void Init()
     {
         foreach (var notification in Load())
@@ -109,7 +109,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
 
 public sealed class NotificationManager_HVT : NotificationManagerBase<NotificationManager_HVT>
 {
-    /// <summary>Preference with the id of the last notification of a kind.</summary>
+    /// <summary>Returns the preference that stores the id of the last notification of this kind.</summary>
     public static PlayerPrefsInt GetLocalPushId(ENotificationContent content, int idx) =>
         new($"local_push_{content}_{(int)content + idx}", (int)content + idx);
 }

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Runs the lobby scene: creates its bars and screens, and reopens the right screen after a battle.</summary>
+/// <summary>Runs the lobby scene: creates its bars and screens, and reopens the last screen after a battle.</summary>
 public sealed partial class OutgameManager : SingletonMono<OutgameManager>
 {
     public static void Register()

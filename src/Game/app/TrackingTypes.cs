@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Events that every app tracks.</summary>
+/// <summary>Standard analytics events, the same in every app.</summary>
 public enum AFDefaultEventType
 {
     af_none = 0,
@@ -46,7 +46,7 @@ public enum NRUEventTrackingType
     NRU_28_4_finalboss_kill = 28,
 }
 
-/// <summary>"xx" is replaced by the stage number.</summary>
+/// <summary>Names of analytics events. "xx" in a name is replaced by the stage number.</summary>
 public enum StageEventTrackingType
 {
     stage_xx_1start = 1,

@@ -48,7 +48,7 @@ public sealed class UnlockAnimation : IQueueableView
         }
         finally
         {
-            _anim = false; // reset this even after an error, or the window queue would stop here
+            _anim = false; // reset the flag even after an error, or the window queue would stop here
         }
     }
 

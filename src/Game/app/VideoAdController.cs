@@ -8,7 +8,7 @@ public sealed class VideoAdController : ISimpleAdController
     private const float ClipSeconds = 13;
     private const int NoAdCode = 0;
 
-    /// <summary>Template of each clip, and the texture pages to preload for it.</summary>
+    /// <summary>Template of each clip, and the texture atlas pages to preload for it.</summary>
     private static readonly (string Template, string[] Pages)[] s_clips =
     [
         ("UI/Film/Fox", ["film_fox", "scene_lobby_plain"]),

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Work that progresses by itself at a constant speed. Currently unused.</summary>
+/// <summary>A timed task that progresses at a constant speed. Currently unused.</summary>
 public sealed class WorkItem(float totalWork, float currentWork)
 {
     public float TotalWork = totalWork;

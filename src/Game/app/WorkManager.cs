@@ -2,7 +2,7 @@ namespace HVT;
 
 public enum EWorkEvent
 {
-    /// <summary>The work has progressed to its end.</summary>
+    /// <summary>The work was finished by its normal progress.</summary>
     OnWorkDone = 0,
 
     /// <summary>The work was completed early, by <see cref="WorkItem.Complete"/>.</summary>

@@ -8,7 +8,7 @@ namespace HVT;
 /// </summary>
 public interface IBattleUi
 {
-    /// <summary>Called once, after the run has been created and started.</summary>
+    /// <summary>Called once, after the battle has been created and started.</summary>
     void Initialize();
 
     /// <summary>Announces a boss. Returns the duration of the banner in real seconds.</summary>

@@ -6,10 +6,10 @@ public enum EGameSpeed
     x2 = 1,
 }
 
-/// <summary>Manages the battle scene: creates the run, updates it every frame and controls the time scale.</summary>
+/// <summary>Manages the battle scene: creates the battle, updates it every frame and controls the time scale.</summary>
 /// <remarks>
-/// The start has a fixed order: create the run (<see cref="Game.Current"/> is set first), initialize the UI, save
-/// the run. Only then does <see cref="OnUpdate"/> update the run.
+/// The start has a fixed order: create the battle (<see cref="Game.Current"/> is set first), initialize the UI, save
+/// the battle. Only then does <see cref="OnUpdate"/> update the battle.
 /// </remarks>
 public sealed partial class IngameManager : SingletonMono<IngameManager>
 {
@@ -115,7 +115,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
             Game.Current.Save();
     }
 
-    // ---- time
+    // ---- time scale and pause
 
     /// <summary>Time scale of the battle while it isn't paused.</summary>
     public float GameSpeed

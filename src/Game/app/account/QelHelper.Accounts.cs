@@ -125,7 +125,7 @@ public static partial class QelHelper
         var migration = await migrate(token);
         if (!string.IsNullOrEmpty(migration.LinkedUserId))
             return migration.LinkedUserId == Player.UID
-                ? new LoginResult(null, await LogInAsync(cancel)) // the account is linked already, but this device had lost that information
+                ? new LoginResult(null, await LogInAsync(cancel)) // already linked to this player, but the device had lost that information
                 : await SwitchPlayerAsync(migration, cancel);
         var login = await LogInAsync(cancel);
         var linkResponse = await link(token);

@@ -49,7 +49,8 @@ public static partial class QelHelper
         if (await LeaveByFirebaseAsync(day) is null)
             return false;
         var deletion = new PendingAccountDeletion(Player.UID, Today, ApiBase<Api>.GetAuthToken() ?? "");
-        // Flush the recorded deletion and the logout together: a player with a recorded deletion must not be logged in.
+        // Write the pending deletion and the logout to disk together: the next login would drop the deletion of a player who is
+        // still logged in.
         PendingDeletions = [.. PendingDeletions.Where(old => old.Id != deletion.Id), deletion];
         Player.EndSession();
         GameManager.Instance.ClearAccount();
@@ -60,7 +61,9 @@ public static partial class QelHelper
         return true;
     }
 
-    /// <summary>Finishes interrupted account deletions. Call this after a login, because the account that logged in is kept.</summary>
+    /// <summary>
+    /// Finishes interrupted account deletions, but keeps the account of the current player. Call this after the login.
+    /// </summary>
     /// <returns>Whether an account was deleted.</returns>
     public static async Task<bool> FinishAccountDeletionsAsync()
     {
@@ -85,7 +88,7 @@ public static partial class QelHelper
         {
             var call = await Api.Auth.DeleteAsync(NoPlatformToken, "", callOption: new ApiCallOption(disableApiErrorHandler: true));
             return call.Response is not null
-                || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(); // already deleted, but the response was lost
+                || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(); // account already deleted, but the response was lost
         }
         finally
         {

@@ -51,7 +51,7 @@ public static partial class QelHelper
 
     internal static void OpenPage(Func<Task> openPage) => Show(openPage).Forget();
 
-    /// <summary>Shows a page, or an error message if that fails.</summary>
+    /// <summary>Opens a web page of the platform. Shows an error message if that fails.</summary>
     private static async Task Show(Func<Task> openPage)
     {
         var wasShown = await CallPlatformAsync(async () =>

@@ -30,7 +30,7 @@ public static partial class QelHelper
     public static async Task<StoreProduct[]?> GetProductsAsync(string[] inAppId)
     {
         if (!TarnSdk.IsInitialized)
-            return null; // not initialized: the startup has logged the reason
+            return null; // the platform's client failed to initialize: the startup has logged the reason
         var products = inAppId.Select(static id => new StoreProductDefinition(id, StoreProductType.Consumable)).ToList();
         return await TryCallAsync(nameof(GetProductsAsync), async () => (await TarnSdk.Purchase.GetProductsAsync(products)).ToArray());
     }
@@ -89,7 +89,7 @@ public static partial class QelHelper
         }
     }
 
-    /// <summary>Confirms the pending purchases of earlier runs. Load the mail afterwards, because it contains their items.</summary>
+    /// <summary>Confirms the pending purchases of earlier sessions. Load the mail afterwards: it contains the purchased items.</summary>
     public static async Task ConfirmPendingPurchaseAsync()
     {
         foreach (var purchase in await GetPendingProductsAsync() ?? [])

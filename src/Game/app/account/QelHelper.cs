@@ -29,7 +29,7 @@ public static partial class QelHelper
     public static string firebaseIdToken = "";
 
     /// <summary>
-    /// Permanent token of the account at the game server. If it is lost, only the sign-in leads back to the account.
+    /// Permanent token of the account at the game server. If the token is lost, only the id token still identifies the account.
     /// </summary>
     public static string firebaseCustomToken = "";
 

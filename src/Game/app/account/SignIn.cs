@@ -21,7 +21,7 @@ public static class SignIn
     public static async Task ConnectAsync()
     {
         using var signInLock = await s_lock.LockAsync();
-        await LocalServices.WaitUntilReadyAsync(); // if the data folder can't be used, asks the player to fix that
+        await LocalServices.WaitUntilReadyAsync(); // shows an error while the data folder can't be used
         ApiBase<Api>.SetDefaultErrorHandler(new ApiErrorHandler_HVT());
         if (NetSettings.Current.Endpoint.Length > 0)
             await WarmUpConnectionAsync();
@@ -134,7 +134,7 @@ public static class SignIn
         }
     }
 
-    /// <summary>Confirms the pending purchases of earlier runs, unless the platform is under maintenance.</summary>
+    /// <summary>Confirms the pending purchases of earlier sessions, unless the platform is under maintenance.</summary>
     /// <returns>False if the platform didn't answer.</returns>
     private static async Task<bool> ConfirmPendingPurchasesAsync()
     {

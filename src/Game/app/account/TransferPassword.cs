@@ -10,7 +10,7 @@ internal static class TransferPassword
 
     public static string Current => Preferences.GetText(Key);
 
-    /// <summary>Creates a password if the account has none, and a new custom token if the device has lost it.</summary>
+    /// <summary>Creates a transfer password if the account has none, and a new custom token if the device has lost it.</summary>
     /// <returns>Whether the account can be recovered.</returns>
     public static async Task<bool> EnsureExistsAsync(string userId)
     {

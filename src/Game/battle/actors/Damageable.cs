@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Anything that can take damage. The run, the skills and the UI listen to its events.</summary>
+/// <summary>Anything that can take damage. The game mode, the skills and the UI listen to its events.</summary>
 public abstract class Damageable : GameObjectBase
 {
     /// <summary>The side that the object belongs to. Set by the template, and never changed.</summary>

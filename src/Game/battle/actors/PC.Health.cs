@@ -25,7 +25,9 @@ public sealed partial class PC
     private bool _under25;
     private bool _isLowHealthShown;
 
-    /// <summary>Stored in the party member's saved data, so it is kept when heroes are switched or the run is resumed.</summary>
+    /// <summary>
+    /// Stored in the party member's saved data, so that it is kept when the player switches heroes or resumes the battle.
+    /// </summary>
     public override int Hp
     {
         get => Cache.Data.hp;
@@ -115,7 +117,7 @@ public sealed partial class PC
 
     public override void Dead()
     {
-        _anim?.Stop(HitAnimationLayer); // the face of the hit animation would hide that of the death animation
+        _anim?.Stop(HitAnimationLayer); // the facial expression of the hit animation would hide that of the death animation
         SetState(EPlayerState.Dead);
         SetVelocity(Vector2.Zero);
         PauseAllSkills();

@@ -103,8 +103,6 @@ public sealed partial class PC : CharacterBase
         }
     }
 
-    // ---- updates
-
     protected override void OnUpdate()
     {
         UpdateSkills();
@@ -139,7 +137,7 @@ public sealed partial class PC : CharacterBase
         view?.LookAt(direction);
     }
 
-    // ---- appearance
+    // ---- model and animations
 
     public void SetState(EPlayerState state)
     {

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT.AutoMove;
 
-/// <summary>Controls the hero's movement during a boss fight.</summary>
+/// <summary>Autopilot that moves the hero during a boss fight.</summary>
 public abstract class BossMoveAlgorithm
 {
     protected PC Player { get; private set; } = null!;
@@ -22,7 +22,7 @@ public abstract class BossMoveAlgorithm
     public virtual void Init(PC hero) => Player = hero;
 }
 
-/// <summary>The hero circles around the boss, on the side with more space.</summary>
+/// <summary>The hero circles around the boss, in the direction with more free space.</summary>
 public sealed class BossMoveLevel1 : BossMoveAlgorithm
 {
     private const float WallCheckDistance = 4;
