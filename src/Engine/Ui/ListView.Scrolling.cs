@@ -8,7 +8,7 @@ public partial class ListView
     /// </summary>
     public const float SnapVelocity = 300;
 
-    private (float From, float To, float Time, float Seconds, Ease Ease, Action? Then)? _jump;
+    private (float StartPosition, float EndPosition, float ElapsedTime, float Duration, Ease Ease, Action? OnCompleted)? _jump;
     private bool _wasPressed, _isMoving, _isSettled = true;
 
     /// <summary>Whether the list always stops with a cell in the center.</summary>
@@ -115,13 +115,13 @@ public partial class ListView
     {
         if (_jump is not { } jump)
             return;
-        jump.Time += Time.RealDelta;
-        var progress = jump.Seconds <= 0 ? 1 : jump.Time / jump.Seconds;
+        jump.ElapsedTime += Time.RealDelta;
+        var progress = jump.Duration <= 0 ? 1 : jump.ElapsedTime / jump.Duration;
         _jump = progress < 1 ? jump : null;
-        ScrollPosition = jump.From + (jump.To - jump.From) * jump.Ease.Evaluate(progress);
+        ScrollPosition = jump.StartPosition + (jump.EndPosition - jump.StartPosition) * jump.Ease.Evaluate(progress);
         UpdateCells();
         if (progress >= 1)
-            jump.Then?.Invoke();
+            jump.OnCompleted?.Invoke();
     }
 
     /// <summary>Index of the cell at a position. In looping lists, each repetition of an entry has its own cell index.</summary>

@@ -91,7 +91,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         static void Build<T>() where T : UiView => UiManager.Get<T>();
     }
 
-    /// <summary>Called if no window handles the back key. Returns to the map first, then asks whether to quit.</summary>
+    /// <summary>Called if no window handles the back key. Returns to the map; on the map, asks whether to quit.</summary>
     private static void HandleBackKey()
     {
         if (!UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Bottom))))
