@@ -33,7 +33,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     /// <summary>Shown while the button is disabled. By default, the normal sprite is desaturated.</summary>
     public Sprite? DisabledSprite { get; set; }
 
-    /// <summary>How far the button grows beyond its normal size when released, as a fraction. 0 turns off all scaling.</summary>
+    /// <summary>Fraction by which the button bounces beyond its normal size when released. 0 turns off all scaling.</summary>
     public float Spring { get; set; } = 0.06f;
 
     /// <summary>Whether the button can be clicked: neither the button nor a <see cref="UiGroup"/> around it is disabled.</summary>
