@@ -70,7 +70,7 @@ public sealed class PlayerCharacterAiController : Component, IPlayerInput
     }
 }
 
-/// <summary>Delays the automatic choice in an open window, so that a spectator can read the text.</summary>
+/// <summary>Delays the autopilot's choice in an open window, so that the text can be read.</summary>
 public sealed class WindowAnswerTimer
 {
     private const float Duration = 1; // real seconds

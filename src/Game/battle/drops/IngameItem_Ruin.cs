@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A chest that breaks when hit. The stage defines its content.</summary>
+/// <summary>A chest that breaks when hit and drops items. The stage defines its drop table.</summary>
 public sealed class IngameItem_Ruin : Damageable, IIngameItem
 {
     private const string BreakEffect = "Effect/Etc/Fx_Pickup";

@@ -5,7 +5,7 @@ public sealed class PCCollect : Component, IContactListener
 {
     private float _originRadius;
 
-    /// <summary>Trigger around the hero. The template sets its radius without bonuses.</summary>
+    /// <summary>Trigger around the hero. The template defines its base radius, to which bonuses are applied.</summary>
     public CircleCollider? col;
 
     protected override void OnCreate() => _originRadius = col?.Radius ?? 0;

@@ -46,7 +46,8 @@ public sealed class GuideArrowPathfinder
                 return goal;
             cell = following;
             var place = _map.GetCellCenter(cell);
-            if (steps > 0 && !IsLineClear(from, place)) // the first cell is always free, but this check could fail next to a wall
+            // Don't check the first cell: the hero can always walk there, but next to a wall the check could fail.
+            if (steps > 0 && !IsLineClear(from, place))
                 break;
             next = place;
         }

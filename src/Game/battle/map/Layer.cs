@@ -10,8 +10,9 @@ public static class Layer
     public const string PlayerProjectile = "PlayerProjectile";
     public const string MonsterProjectile = "MonsterProjectile";
 
-    /// <summary>Items on the ground, and the trigger around the hero that collects them. They only collide with each other.</summary>
+    /// <summary>Items on the ground. They only collide with <see cref="Collector"/>.</summary>
     public const string PickUp = "PickUp";
+    /// <summary>The trigger around the hero that collects items.</summary>
     public const string Collector = "Collector";
 
     /// <summary>The magnetic field. It only collides with the hero.</summary>

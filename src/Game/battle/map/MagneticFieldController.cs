@@ -10,9 +10,9 @@ public sealed class MagneticFieldController
 {
     private const float DistanceBehindStart = 14;
     private const int LookAheadNodeCount = 5;
-    private const float MaxCoveredPathLength = 8; // units; the field may cover the path up to this distance ahead of its node, but not beyond
-    private const float FrontOffset = 2.5f; // distance from the position of a part of the field to its front edge
-    private const float MinDistanceToPath = 1.5f; // min. distance between the front edge and the path ahead
+    private const float MaxCoveredPathLength = 8; // length of the path ahead that the magnetic field may cover, in units
+    private const float FrontOffset = 2.5f; // distance from the magnetic field's position to its front edge, in units
+    private const float MinDistanceToPath = 1.5f; // min. distance between the magnetic field's front edge and the path ahead, in units
 
     private readonly List<MapNode> _nodes = [];
     private List<MapNode> _path = [];
@@ -38,8 +38,8 @@ public sealed class MagneticFieldController
     }
 
     /// <summary>
-    /// Returns how far the field has to be lowered at a node. Where the path runs sideways, the horizontal front edge
-    /// would otherwise cover the path ahead.
+    /// Returns how far the magnetic field has to be lowered at a node. Where the path runs sideways, the field's horizontal
+    /// front edge would otherwise cover the path ahead.
     /// </summary>
     private static float GetDownwardOffset(List<MapNode> path, int from)
     {
@@ -65,7 +65,7 @@ public sealed class MagneticFieldController
         head.SetTargetPosition(_nodes[0].position);
     }
 
-    /// <summary>Lets the field advance to a node of the path. Does nothing if it has already reached the node.</summary>
+    /// <summary>Lets the magnetic field advance to a node of the path. Does nothing if the field has already reached the node.</summary>
     public void StartMove(MapNode destination)
     {
         var index = _path.IndexOf(destination) + 1;

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Draws the magnetic field: darkness below this object's position, with moving smoke along its front edge.</summary>
+/// <summary>Draws the magnetic field: darkens everything below this object's position, and adds moving smoke along the front edge.</summary>
 public sealed class MagneticFieldVisual : Visual
 {
     private const float PuffSpacing = 0.85f; // units between smoke puffs

@@ -88,7 +88,10 @@ public sealed partial class Map
         }
     }
 
-    /// <summary>Returns a transform that puts a sprite's foot at a position: the anchor "foot" or the lower edge's center.</summary>
+    /// <summary>
+    /// Returns a transform that places a sprite with its foot at a position. The foot is the sprite's anchor "foot" or, if
+    /// there is none, the center of the lower edge.
+    /// </summary>
     private static Matrix3x2 GetFootAnchoredTransform(Sprite? sprite, Vector2 foot, Vector2 size, bool flip)
     {
         if (sprite is null)

@@ -41,7 +41,7 @@ public sealed class MapLayout
         public float[] position = [0, 0];
     }
 
-    /// <summary>Flat decoration on the ground.</summary>
+    /// <summary>A flat decoration on the ground, e.g. water or planks.</summary>
     public sealed class PatchData
     {
         public string sprite = "";

@@ -14,7 +14,7 @@ public sealed class MapResourceData
     public float maxScale = 1.5f;
     public int seed;
     public float dencity = 0.8f; // average number of wall objects per cell
-    public float dencity_edge = 2.5f; // the same for cells at the edge of a wall
+    public float dencity_edge = 2.5f; // average number of wall objects per cell at the edge of a wall
     public float offset_top = 1.28f;
     public float offset_bottom = 0.1f;
     public float offset_side = 0.1f;

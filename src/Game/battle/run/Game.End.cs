@@ -10,7 +10,7 @@ public abstract partial class Game
 
     // ---- rewards
 
-    private double _expRemainder, _goldRemainder;
+    private double _expRemainder, _goldRemainder; // fractions that RoundDown carries over to the next pickup
 
     public void AddExp(long exp) => AddExp(exp, GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown));
 
@@ -165,8 +165,8 @@ public abstract partial class Game
         if (scene.IsCancellationRequested)
             return false; // the connection was lost: the game returns to the title, where the run can be resumed
         IngamePlayer.DbContext = null;
-        // Only delete the saved run if the rewards are stored on the server. Otherwise, the next start pays them from
-        // it, or deletes it if the player's save shows that they were stored after all.
+        // Keep the saved run until the server has stored the rewards. If that failed, the next start of the game pays the
+        // rewards from the saved run, unless the server turns out to have stored them.
         if (!Player.DbContext.HasDirtyDocuments)
             IngamePlayer.Data.RemoveData();
         return true;

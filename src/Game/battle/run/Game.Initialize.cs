@@ -15,7 +15,8 @@ public abstract partial class Game
     {
         CurStage = Table.Stage[data.StageKey];
         var save = IngamePlayer.Run.character;
-        var health = save.pcData.ConvertAll(static hero => hero.hp); // a copy, because loading the party caps the health before skill bonuses apply
+        // A copy, because Character.Init limits the saved health to the maximum without skill bonuses.
+        var health = save.pcData.ConvertAll(static hero => hero.hp);
         Character.Init();
         Skill.Init();
         Stage.Init();

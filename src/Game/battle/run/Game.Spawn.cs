@@ -8,7 +8,7 @@ public abstract partial class Game
     private const int MaxSpawnAttempts = 37;
     private const float DespawnDistance = 25;
 
-    // Result of the last TrySpawn method. The next call reuses the list.
+    // Monsters spawned by the last call of a TrySpawn method. The next call reuses the list.
     private readonly List<MonsterController> _cachedList = [];
 
     /// <summary>
@@ -90,7 +90,7 @@ public abstract partial class Game
 
     public virtual bool CanSpawn(Vector2 place) => CurrentMap.GetTileType(place) is not (ETileType.None or ETileType.Wall);
 
-    /// <summary>Whether the hero can currently reach a position. <see cref="CanSpawn"/> can be more restrictive.</summary>
+    /// <summary>Whether the hero can currently reach a position, even if no monsters can spawn there.</summary>
     public virtual bool IsReachableByHero(Vector2 place) => CanSpawn(place);
 
     /// <summary>Adds a monster to <see cref="allMonsters"/>. Ignores duplicates: a boss that revives registers again.</summary>

@@ -43,7 +43,7 @@ public abstract partial class Game
     /// <summary>Result of the run, by default the number of kills.</summary>
     public virtual long Score => Stage.KillCount;
 
-    // ---- differs between modes
+    // ---- properties of the game mode
 
     public virtual EGoal Goal => EGoal.Kills;
 

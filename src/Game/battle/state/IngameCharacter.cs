@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A party member: saved data and full stats.</summary>
+/// <summary>A party member in battle, with saved data and stats.</summary>
 public sealed class IngameCharacterCache
 {
     public IngameCharacterCache(IngamePcData data)
@@ -28,7 +28,10 @@ public sealed class IngameCharacterCache
 
     public void CalcMaxHp() => MaxHp = (int)Status.GetValue(EStat.MaxHp);
 
-    /// <summary>Recalculates the maximum health and keeps the percentage. The active hero uses <see cref="PC.RefreshStat"/>.</summary>
+    /// <summary>
+    /// Recalculates the maximum health and keeps the percentage of health left. The active hero uses
+    /// <see cref="PC.RefreshStat"/>.
+    /// </summary>
     public void RefreshMaxHp()
     {
         var rate = HpRate;

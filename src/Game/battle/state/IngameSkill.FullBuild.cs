@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>
-/// Modes in which the hero starts with a complete set of skills: the weapon skill, five attack skills and six buffs at
+/// Skill selection of modes in which the hero starts with a complete skill set: the weapon skill, five attack skills and six buffs at
 /// maximum level.
 /// </summary>
 public sealed partial class IngameSkill
@@ -67,7 +67,7 @@ public sealed partial class IngameSkill
         return free;
     }
 
-    /// <summary>Replaces all learned skills with the set on offer. Does nothing if there is none.</summary>
+    /// <summary>Replaces all learned skills with the skill set on offer. Does nothing if no set is on offer.</summary>
     public void GameMode_AcceptSelection()
     {
         if (!HasPendingBuild)
@@ -79,7 +79,7 @@ public sealed partial class IngameSkill
         {
             var learned = LearnSkill(Table.Skill[card.skillKey]);
             learned._data.level = card.level;
-            if (card.level > 1) // skip level 1: SetLevel resets a skill, and some skills only act once
+            if (card.level > 1) // don't set level 1 again: SetLevel resets the skill, and some skills are only activated once
                 Game.Current.Skills.Find(skill => skill.Key == card.skillKey)?.SetLevel(card.level);
         }
         ReplaceObsoleteCards();

@@ -194,7 +194,7 @@ public sealed partial class IngameSkill
         Player.DbContext.SaveChanges(false).Forget(); // save, because watching an ad can advance a mission
     }
 
-    // ---- boxes
+    // ---- skill boxes
 
     public void AddSkillBox(int rewards)
     {

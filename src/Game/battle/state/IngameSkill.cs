@@ -118,7 +118,7 @@ public sealed partial class IngameSkill
 
     // ---- learning
 
-    /// <summary>Learns a skill or raises its level. Instant skills only raise the event and aren't kept.</summary>
+    /// <summary>Learns a skill or raises its level. Instant skills aren't kept: they only raise <see cref="OnNewSkillLearn"/>.</summary>
     public IngameSkillCache LearnSkill(SkillInfo info)
     {
         _skillLearnCount++;

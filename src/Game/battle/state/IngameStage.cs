@@ -97,7 +97,7 @@ public sealed class IngameStage
         rewardItems.Merge();
     }
 
-    /// <summary>Converts an item from the battle to the player's items. The next call reuses the returned list.</summary>
+    /// <summary>Converts an item collected in battle to items for the player's account. The next call reuses the returned list.</summary>
     public List<ItemData> IngameItemToRealItem(int key, long amount)
     {
         _cachedList.Clear();

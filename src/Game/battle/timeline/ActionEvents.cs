@@ -92,7 +92,7 @@ public sealed class CustomMarkerEvent : EventBase
     public override void Start(Actor actor) => actor.Object.Get<IMarkerEventListener>()?.OnMarkerEventInvoke(signal);
 }
 
-/// <summary>Receives the markers of the <see cref="Actor"/> on the same object.</summary>
+/// <summary>Is notified of the marker events in the actions of the <see cref="Actor"/> on the same object.</summary>
 public interface IMarkerEventListener
 {
     void OnMarkerEventInvoke(EMarkerType signal);

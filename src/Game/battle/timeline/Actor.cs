@@ -33,7 +33,7 @@ public class Actor : Component
         model.LocalScale = System.Numerics.Vector2.One;
         Renderer = model.Get<RendererBase>();
         if (data == _data)
-            return; // no new actions needed: the pooled object was used by the same monster type before
+            return; // keep the actions: the pooled object was used by the same monster type before
         _data = data;
         m_actionDataDictionary.Clear();
         foreach (var action in data.ActionDataList)

@@ -27,7 +27,7 @@ public enum EDestructionType
     NotAlive = 1,
 }
 
-/// <summary>Tags by which game code finds an effect of the current action.</summary>
+/// <summary>Tags of effects, for <see cref="Actor.FindEventWithTag"/>.</summary>
 public enum EEventTag
 {
     None = 0,

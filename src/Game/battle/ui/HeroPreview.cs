@@ -17,8 +17,9 @@ public sealed class HeroPreview : Component
     protected override void OnEnable()
     {
         if (Game.Current?.CurPlayer.IsAlive() == true && Game.Current.CurPlayer.Object.GetInChildren<RigView>() is { } hero)
-            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : GetEquippedWeaponPaths()); // in battle, pistols aren't part of the hero's rig
-        anim.DefaultState = Pose; // starts when the child object is activated
+            // hero.Weapon is empty for pistols, which aren't part of the hero's rig in battle.
+            (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : GetEquippedWeaponPaths());
+        anim.DefaultState = Pose; // the animator starts this animation when its object is activated
         StartRoutine(PlayWeaponPose());
     }
 

@@ -27,7 +27,7 @@ public sealed class DamageText : Visual
     /// <summary>Line height in units.</summary>
     public float Height { get; set; } = 0.5f;
 
-    /// <summary>At most 1. Less for weak hits, but the number stays readable.</summary>
+    /// <summary>0.6 to 1: weak hits get smaller numbers.</summary>
     public float Scale { get; set; } = 1;
 
     /// <summary>Movement in units while the number rises: away from the hero, so that it doesn't cover him.</summary>

@@ -5,7 +5,7 @@ public sealed class DestroyByTime : Component
 {
     private float _timer;
 
-    /// <summary>Scaled seconds.</summary>
+    /// <summary>Scaled seconds until the object returns to its pool.</summary>
     public float time = 2;
 
     protected override void OnEnable() => _timer = 0;

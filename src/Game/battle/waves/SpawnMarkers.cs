@@ -30,7 +30,7 @@ public sealed class MonsterSpawner : Component
     public int level = 1;
     public float directionAngle; // degrees
 
-    /// <summary>Fraction of the cooldown that the next flame trap skips. Alternates, so that there is always a way through.</summary>
+    /// <summary>Fraction of the cooldown that the next flame trap skips. Alternates, so that neighboring traps don't fire together.</summary>
     private static float monster_54002_skill_timing;
 
     /// <summary>Not in OnCreate: the monster needs the hero, who is created after the map.</summary>

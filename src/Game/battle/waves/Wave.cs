@@ -64,7 +64,7 @@ public sealed class Wave : IComparable<Wave>
         SpawnMonster();
     }
 
-    /// <summary>Sets the spawn timer as if the wave had been running up to this time of its <see cref="WaveController"/>.</summary>
+    /// <summary>Sets the spawn timer to match a time on the timeline of the <see cref="WaveController"/>.</summary>
     public void SetTime(float time)
     {
         _timer = 0;

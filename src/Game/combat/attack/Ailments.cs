@@ -81,7 +81,7 @@ public abstract class AilmentInvoker : Component
     protected virtual void OnDisableAilment() { }
 }
 
-/// <summary>An ailment whose applications expire. It ends when its target dies.</summary>
+/// <summary>An ailment whose stacks expire. The ailment ends when its target dies.</summary>
 public abstract class TimedAilment : AilmentInvoker
 {
     protected override void OnUpdate()
@@ -107,8 +107,8 @@ public abstract class TimedAilment : AilmentInvoker
 }
 
 /// <summary>
-/// An ailment that doesn't stack: only the strongest hit deals damage. It is selected again when a hit is added, but not
-/// when a hit expires.
+/// An ailment that doesn't stack: only the strongest hit deals damage over time. The strongest hit is determined again
+/// when a hit is added, but not when a hit expires.
 /// </summary>
 /// <remarks>
 /// No ailment may derive from another: <see cref="AilmentInvoker.AddAilment{T}"/> would mistake the derived ailment for
@@ -167,7 +167,7 @@ public sealed class Dark : NonStackingAilment
 /// <summary>Damage over time while the hero is in the magnetic field. Continues if he dies and revives there.</summary>
 public sealed class Magnetic : AilmentInvoker
 {
-    /// <summary>Seconds after a revival in which the field deals no damage, so that the hero can leave it.</summary>
+    /// <summary>Seconds after a revival in which the magnetic field deals no damage, so that the hero can leave it.</summary>
     private const float GracePeriod = 8;
 
     private int damage;

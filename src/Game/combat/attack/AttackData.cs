@@ -22,7 +22,7 @@ public readonly struct SkillDamageData(float damageRate, EAilmentType? ailment =
     public readonly EDamageTagFlag damageTag = damageTag;
 }
 
-/// <summary>Damage of one ailment tick.</summary>
+/// <summary>A tick of an ailment. Deals <see cref="damage"/> multiplied by <see cref="tick"/>.</summary>
 public readonly struct AttackData(float tick, int damage, object? source = null)
 {
     public readonly float tick = tick; // length of the tick in seconds

@@ -11,7 +11,7 @@ public interface IDestroyable
 /// <summary>An area on the ground that deals damage over time to all targets inside.</summary>
 public class DOTGround : ObjectWithRenderer, IContactListener, IDestroyable
 {
-    // Targets in the area, in order of entry. A target with two colliders is added, and takes damage, twice.
+    // Targets in the area, in the order they entered it. A target with two colliders is listed twice and takes double damage.
     private readonly List<Damageable> targets = [];
     private float tickTimer;
     private float affectTimer;

@@ -164,7 +164,7 @@ public sealed class Mine : Triggerable_Affector, IContactListener
     }
 }
 
-/// <summary>Places traps of one type that share an affector.</summary>
+/// <summary>Places traps of one type, which all use the same affector to deal damage.</summary>
 public sealed class SkillAction_Triggerable
 {
     public DamageRangeAffector damageAffector = null!;

@@ -10,13 +10,13 @@ public partial class MonsterController
     /// <summary>Seconds until a removed monster returns to its pool. Until then, its projectiles still have an owner.</summary>
     private const float ReuseDelay = 4;
 
-    /// <summary>Seconds for which a killed monster flies back. Only its visual moves, not its object.</summary>
+    /// <summary>Seconds for which a killed monster is knocked back. Only its model moves, not its object.</summary>
     private const float ThrowBackTime = 0.34f;
 
     private float _earliestReuseTime;
     private bool _wasSummoned;
     private float _deathAnimationTime = -1; // seconds since the death animation started; negative until then
-    private Vector2 _throwBackOffset; // total offset of the visual when it is thrown back
+    private Vector2 _throwBackOffset; // offset of the model at the end of the knockback
 
     public override void Dead()
     {
@@ -28,7 +28,7 @@ public partial class MonsterController
     /// <summary>Kills the monster. Called by <see cref="Game.OnHealthDepleted"/>, which can also revive it instead.</summary>
     internal void Die()
     {
-        var wasSummoned = SpawnedByMonster; // read it now, because the linker is removed below
+        var wasSummoned = SpawnedByMonster; // read it now: below, the link between the monster and its summoner is removed
         base.Dead();
         Game.Current.UnRegister(this);
         _currentMove.SecondsLeft = 0; // cancel a rush attack

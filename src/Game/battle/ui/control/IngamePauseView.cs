@@ -20,7 +20,7 @@ public sealed class IngamePauseView : Component
             Stop(PauseSource);
     }
 
-    /// <summary>Resumes the battle. Needed if the view is destroyed with its scene, because its state doesn't change then.</summary>
+    /// <summary>Resumes the battle. Needed if the view is destroyed with its scene, which doesn't call <see cref="OnStateChanged"/>.</summary>
     protected override void OnDisable() => Resume(PauseSource);
 
     public void OnStateChanged(UiView view)

@@ -10,7 +10,7 @@ public sealed partial class IngameUiController
     private HealthBar? _healthBar;
     private SceneObject? _lowHealthBorder;
 
-    /// <summary>Shows the boss banner. Waits while the battle is paused, because the banner uses real time.</summary>
+    /// <summary>Shows the boss banner and returns its duration. Waits while the battle is paused, because the banner uses real time.</summary>
     public float AnnounceBoss(int monsterKey)
     {
         var banner = UiManager.Get<Canvas_BossWarning>();

@@ -11,7 +11,8 @@ public sealed partial class IngameUiController : Component, IBattleUi
 
     private static readonly TimeSpan s_sleepThreshold = TimeSpan.FromSeconds(5); // a longer gap between two frames means that the device was asleep
 
-    private readonly Dictionary<UiView, Func<bool>> _activeWindows = []; // open and waiting windows; the function returns whether there is more to show
+    // Open and waiting windows, each with a function that returns whether there is more to show.
+    private readonly Dictionary<UiView, Func<bool>> _activeWindows = [];
     private bool _canOpenWindows; // false in the first second of the battle
     private bool _shouldPause; // whether to pause as soon as possible, because the game has lost the focus
     private DateTime _lastFrameTime; // wall clock time, because other clocks can stop during sleep
@@ -196,7 +197,7 @@ public sealed partial class IngameUiController : Component, IBattleUi
         Pointer.BlockClicks(WindowClickBlockTime);
     }
 
-    // ---- pause
+    // ---- pausing the battle
 
     protected override void OnUpdate()
     {

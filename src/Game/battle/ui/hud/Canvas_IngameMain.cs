@@ -73,7 +73,7 @@ public sealed class Canvas_IngameMain : UiView
         Subscribe(UiEvent.Ingame_UpdateResearchPoint, _ => UpdateCurrencyCounter(obj_researchPoint, Game.Current.Stage.RewardResearchPoint));
     }
 
-    // ---- display
+    // ---- updating the HUD
 
     /// <summary>Sets the counters without an animation, because a resumed run doesn't start at 0.</summary>
     public override void OnShow()

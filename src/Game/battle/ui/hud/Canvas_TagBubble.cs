@@ -80,7 +80,7 @@ public sealed class Canvas_TagBubble : Component
         UpdateCharacterIcon();
     }
 
-    // ---- partner
+    // ---- waiting hero
 
     public void OnPlayerSwitched()
     {
@@ -163,7 +163,7 @@ public sealed class Canvas_TagBubble : Component
         }
     }
 
-    /// <summary>The line for low health suggests a switch, so it is only shown if a switch is possible.</summary>
+    /// <summary>The speech bubble for low health suggests switching heroes, so it is only shown if that is possible.</summary>
     private static bool CanShowComment(TagBubbleInfo row) =>
         row.condition != ETagBubbleCondition.currentHp || Game.Current.Character.CheckSwitchCooltimePassed();
 

@@ -10,10 +10,10 @@ public sealed class IngameDisplayCombo : Component
 
     private float lastComboTime = float.MinValue;
 
-    /// <summary>States: off, none, normal, fire, spark.</summary>
+    /// <summary>Effect behind the combo count. States: off, none, normal, fire, spark.</summary>
     public UiStateMachineBehaviour usm = null!;
 
-    /// <summary>One text per state, each with its own size and color.</summary>
+    /// <summary>The combo count, once for each state of the effect, in different sizes and colors.</summary>
     public SpriteText[] text = [];
     public Animator anim = null!;
 

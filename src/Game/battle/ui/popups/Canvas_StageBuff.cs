@@ -110,11 +110,11 @@ public sealed class StageBuffSlot : Component
     public Text textName = null!;
     public Text textDescription = null!;
 
-    /// <summary>Text color for buffs that help the hero. The others use <see cref="negativeColor"/>.</summary>
+    /// <summary>Text color for buffs that help the hero.</summary>
     public Color positiveColor;
     public Color negativeColor;
     public SceneObject card = null!;
-    /// <summary>Visible for buffs that help the hero. The others show <see cref="curse"/>.</summary>
+    /// <summary>Visible for buffs that help the hero.</summary>
     public SceneObject blessing = null!;
     public SceneObject curse = null!;
 

@@ -14,7 +14,7 @@ public sealed class SelectSkillSlot : Component
     public SceneObject objNew = null!;
     public SceneObject objHot = null!;
 
-    /// <summary>The skill that this buff can be combined with. Highlighted if it has been learned.</summary>
+    /// <summary>Shows the skill that this buff can be combined with, highlighted if the skill has been learned.</summary>
     public SceneObject objUpgrade = null!;
     public Image imgUpgrade = null!;
     public Sequence animUpgrade = null!;
@@ -77,7 +77,7 @@ public sealed class SelectSkillSlot : Component
         }
     }
 
-    // ---- animation
+    // ---- card animations
 
     public void Deal(float delay)
     {
@@ -88,7 +88,7 @@ public sealed class SelectSkillSlot : Component
         Tween.Move(cardObject, default).From(new Vector2(0, DealOffsetY)).WithDelay(delay).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
     }
 
-    /// <summary>Enlarges the chosen card and drops the others.</summary>
+    /// <summary>Enlarges the chosen card and moves the others off the screen.</summary>
     public void Leave(bool isChosen)
     {
         var cardObject = card.Object;

@@ -9,9 +9,11 @@ public sealed class SkillCard : Component
     public Image imgIcon = null!;
     public SkillStarList stars = null!;
 
-    /// <summary>Visible for attack skills; <see cref="passives"/> for buffs, <see cref="upgrades"/> for evolved skills.</summary>
+    /// <summary>Visible for attack skills.</summary>
     public List<SceneObject> actives = [];
+    /// <summary>Visible for buffs.</summary>
     public List<SceneObject> passives = [];
+    /// <summary>Visible for evolved skills.</summary>
     public List<SceneObject> upgrades = [];
 
     /// <param name="level">Level to describe.</param>

@@ -9,7 +9,7 @@ public sealed class Star : Component
         Disable = 0,
         Enable = 1,
 
-        /// <summary>The level that the skill reaches if the player chooses this card. The star is animated.</summary>
+        /// <summary>An animated star for the level that the skill reaches if the player chooses the card.</summary>
         Current = 2,
     }
 

@@ -17,7 +17,7 @@ public sealed class IngamePositionGuideArrow : Component
     public SceneObject obj_arrow = null!;
     public SceneObject obj_icon = null!;
 
-    /// <summary>Units. The arrow is hidden if the target is less than this far outside the view.</summary>
+    /// <summary>The arrow is only visible if the target is at least this many units outside the view.</summary>
     public float Radius = 5;
 
     public Vector2 TargetPosition { get; set; }
