@@ -7,16 +7,16 @@ public sealed class DriftingParticles : Visual
 {
     private readonly Sprite? _sprite;
     private readonly MapResourceData.ParticleData _settings;
-    private readonly (Vector2 Place, float Scale, float Speed, float Turn)[] _particles; // Turn: rotation in degrees
+    private readonly (Vector2 Position, float Scale, float Speed, float Rotation)[] _particles; // rotation in degrees
 
-    public DriftingParticles(MapResourceData.ParticleData look)
+    public DriftingParticles(MapResourceData.ParticleData settings)
     {
         SortLayer = SortLayers.Top;
-        (_settings, _sprite, Color) = (look, Assets.FindSprite(look.sprite), Color.Parse(look.tint));
-        var random = new Random(look.count);
-        _particles = new (Vector2, float, float, float)[look.count];
+        (_settings, _sprite, Color) = (settings, Assets.FindSprite(settings.sprite), Color.Parse(settings.tint));
+        var random = new Random(settings.count);
+        _particles = new (Vector2, float, float, float)[settings.count];
         for (var i = 0; i < _particles.Length; i++)
-            _particles[i] = (new Vector2(random.NextSingle(), random.NextSingle()) * 100, look.scale[0] + random.NextSingle() * (look.scale[1] - look.scale[0]), 0.7f + random.NextSingle() * 0.6f, random.NextSingle() * 360);
+            _particles[i] = (new Vector2(random.NextSingle(), random.NextSingle()) * 100, settings.scale[0] + random.NextSingle() * (settings.scale[1] - settings.scale[0]), 0.7f + random.NextSingle() * 0.6f, random.NextSingle() * 360);
     }
 
     protected override void OnUpdate()
@@ -25,8 +25,8 @@ public sealed class DriftingParticles : Visual
         foreach (ref var particle in _particles.AsSpan())
         {
             var distance = particle.Speed * Time.Delta;
-            particle.Place = WrapIntoView(particle.Place + velocity * distance);
-            particle.Turn += _settings.spin * distance;
+            particle.Position = WrapIntoView(particle.Position + velocity * distance);
+            particle.Rotation += _settings.spin * distance;
         }
     }
 

@@ -53,21 +53,21 @@ public sealed class WallVisual : Visual
     private readonly Sprite?[] _variantSprites;
     private readonly Color _innerColor;
 
-    public WallVisual(char[,] area, Vector2 origin, MapResourceData.WallGround look)
+    public WallVisual(char[,] area, Vector2 origin, MapResourceData.WallGround theme)
     {
         SortLayer = SortLayers.Wall;
         _origin = origin;
-        _blockSprite = Assets.FindSprite(look.sprite);
-        _variantSprites = Array.ConvertAll(look.variants, Assets.FindSprite);
-        _innerSprite = look.inner is { } inner ? Assets.FindSprite(inner.sprite) : null;
-        _innerColor = look.inner is { } tinted ? Color.Parse(tinted.tint) : Color.White;
+        _blockSprite = Assets.FindSprite(theme.sprite);
+        _variantSprites = Array.ConvertAll(theme.variants, Assets.FindSprite);
+        _innerSprite = theme.inner is { } inner ? Assets.FindSprite(inner.sprite) : null;
+        _innerColor = theme.inner is { } tinted ? Color.Parse(tinted.tint) : Color.White;
         var (width, height) = (area.GetLength(0), area.GetLength(1));
         _cells = new Kind[width, height];
         for (var x = 0; x < width; x++)
             for (var y = 0; y < height; y++)
                 if (area[x, y] == (char)ETileType.Wall)
                     _cells[x, y] = !IsNextToFloor(x, y) ? Kind.Inner
-                        : _variantSprites.Length > 0 && look.variantEvery > 0 && Hash(x, y) % (uint)look.variantEvery == 0 ? Kind.Variant : Kind.Block;
+                        : _variantSprites.Length > 0 && theme.variantEvery > 0 && Hash(x, y) % (uint)theme.variantEvery == 0 ? Kind.Variant : Kind.Block;
 
         bool IsNextToFloor(int x, int y)
         {
