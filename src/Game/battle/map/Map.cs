@@ -69,7 +69,7 @@ public sealed partial class Map : Component
         _ => (EMapPosition)(-1),
     };
 
-    /// <summary>Returns the next position in the order of the enum. The map doesn't necessarily have it.</summary>
+    /// <summary>Returns the next position in the order of the enum, even if the map has no marker for it.</summary>
     public static EMapPosition GetNextPosition(EMapPosition kind) =>
         kind is >= EMapPosition.PlayerStartPosition and < EMapPosition.FinalBossPosition ? kind + 1 : (EMapPosition)(-1);
 

@@ -10,7 +10,7 @@ public sealed class MapLayout
     public List<MarkerData> spawnMarkers = [];
     public List<GateData> gates = [];
     public List<SpawnerData> spawners = [];
-    public List<PatchData> patches = [];
+    public List<PatchData> patches = []; // flat decorations
     public List<PropData> props = [];
 
     public sealed class GridData

@@ -19,7 +19,7 @@ public sealed class MapResourceData
     public float offset_bottom = 0.1f;
     public float offset_side = 0.1f;
 
-    /// <summary>A ground tile of 4 x 4 sprites. Each digit in <see cref="rows"/> is an index into <see cref="sprites"/>.</summary>
+    /// <summary>A pattern of 4 x 4 sprites for ground tiles. Each digit in <see cref="rows"/> is an index into <see cref="sprites"/>.</summary>
     public sealed class Ground
     {
         public string[] sprites = [];

@@ -116,7 +116,7 @@ public abstract partial class Game
                     Skill.GameMode_RollSelection();
                     break;
                 case ESpecialRule.Lv11 when !resumed:
-                    // Stage buffs are already active, but must not reduce this starting bonus: cancel them out.
+                    // Stage buffs that reduce experience are already active. Cancel them out: they must not reduce this starting bonus.
                     var buffReduction = StageBuff.GetStageBuffs().Where(static it => it.type == EStageBuffType.char_xp_down).Sum(static it => it.amount.ToRate());
                     AddExp(Level.CalcExpToLevelUp(1, 11), GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown) - buffReduction);
                     break;

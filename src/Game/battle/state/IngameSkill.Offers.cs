@@ -202,7 +202,7 @@ public sealed partial class IngameSkill
         UiEvents.Raise(UiEvent.Ingame_UpdateSkillBoxPoint);
     }
 
-    /// <summary>Opens the oldest box. Prefers evolved skills, then upgrades, then new skills, then instant ones.</summary>
+    /// <summary>Opens the oldest skill box and learns its skills: preferably evolved skills, then upgrades, new skills, instant skills.</summary>
     public List<SkillLearnData> OpenSkillBox()
     {
         var rewards = new List<SkillLearnData>();

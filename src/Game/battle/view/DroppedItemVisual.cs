@@ -48,8 +48,8 @@ public sealed class DroppedItemVisual : Visual
     }
 
     /// <summary>
-    /// Intensity of a flash that repeats regularly. Its start depends on the position, so that the flashes of several
-    /// items form a wave.
+    /// Returns the intensity of a flash that repeats regularly. The flash starts at a time that depends on the item's
+    /// position, so that the flashes of several items form a wave.
     /// </summary>
     private float GetFlashStrength(float age)
     {

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Makes all visuals of this object and its children flash white for a moment.</summary>
+/// <summary>A model made of visuals on this object and its children. It can flash white for a moment.</summary>
 public class SpriteModel : Component
 {
     private const float FlashStepTime = 0.05f;

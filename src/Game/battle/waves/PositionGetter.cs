@@ -20,7 +20,7 @@ public abstract class PositionGetterBase
 
     public static Vector2 GetRandomDirection() => Util.AngleToVector(GlobalRandom.Range(0f, 360f));
 
-    /// <summary>Returns a random direction, mostly ahead of the hero. False if the hero isn't moving.</summary>
+    /// <summary>Calculates a random direction, mostly ahead of the hero. Returns false if the hero isn't moving.</summary>
     protected static bool TryGetDirectionAhead(out Vector2 direction)
     {
         var movement = Game.Current.CurPlayer.Movement;
@@ -54,7 +54,7 @@ public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBa
 {
     protected const float _monsterRadius = 0.5f;
     private const int CACHE_HEX_POS_COUNT = 50;
-    private const float _height = 0.8660254f; // of an equilateral triangle with sides of length 1
+    private const float _height = 0.8660254f; // height of an equilateral triangle with sides of length 1
 
     private static readonly Vector2[] s_hexPositions = new Vector2[CACHE_HEX_POS_COUNT];
     private static int s_cachedCount;

@@ -59,7 +59,7 @@ public sealed partial class IngameUiController
 
     public void ShowHeroSwitch(int fromCharacter, int toCharacter) => UiManager.Add<Canvas_TagMatch>().Init(fromCharacter, toCharacter);
 
-    /// <summary>Adds the guide to the HUD, which fades out when a window opens.</summary>
+    /// <summary>Shows a message of the guide character as part of the HUD, which fades out when a window opens.</summary>
     public void ShowGuideMessage(string textKey, float seconds) =>
         UiGuide_Chr.Say(UiManager.Get<Canvas_IngameMain>().Object, textKey, seconds).Object.LocalPosition += new Vector2(0, GuideOffsetY);
 

@@ -14,7 +14,7 @@ public sealed class Canvas_BossHp : UiView
     public Slider recentDamageSlider = null!;
     public Text textName = null!;
 
-    /// <summary>Assigns the bar to another boss, or to the same one after it has revived.</summary>
+    /// <summary>Sets the boss whose health is shown. Also call this when a boss has revived.</summary>
     public void Setup(Damageable target)
     {
         DetachBoss();

@@ -88,7 +88,7 @@ public sealed class Canvas_IngameMain : UiView
         progressSlider.Object.SetActive(run.Goal == EGoal.Progress);
         obj_timer.SetActive(run.Goal == EGoal.Time);
         if (run.Goal is not (EGoal.Progress or EGoal.Time))
-            // Without a progress bar or a timer, the counters move up.
+            // Move the counters up if there is neither a progress bar nor a timer above them.
             counters.AnchoredPosition = counters.AnchoredPosition with { Y = progressSlider.Object.Get<UiRect>()!.AnchoredPosition.Y };
         if (run.Goal == EGoal.Progress)
         {

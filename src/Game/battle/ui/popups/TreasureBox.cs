@@ -105,7 +105,7 @@ public sealed class TreasureBoxSlot : Component
     public ItemSlot slot = null!;
 }
 
-/// <summary>Shows the skills from a skill box as cards. They have been learned already.</summary>
+/// <summary>Shows the skills from an opened skill box as cards. The hero has already learned them.</summary>
 [ResourcePath("UI/Ingame/TreasureBox/Canvas_TreasureBoxResult")]
 public sealed class Canvas_TreasureBoxResult : UiView
 {
