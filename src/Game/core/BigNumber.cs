@@ -74,7 +74,7 @@ public partial struct BigNumber
 
     public static BigNumber Min(BigNumber lhs, BigNumber rhs) => lhs < rhs ? lhs : rhs;
 
-    /// <summary>Returns cur / max, or 1 or 0 if their magnitudes are too far apart.</summary>
+    /// <summary>Returns cur / max. If their magnitudes are too far apart, returns 1 (cur is greater) or 0.</summary>
     public static float Ratio(BigNumber cur, BigNumber max)
     {
         DigitBlance(ref cur, ref max);

@@ -26,7 +26,7 @@ public sealed class GameObjectPool : Pool
 
     public SceneObject Root { get; }
 
-    /// <summary>Whether returned objects are moved back under <see cref="Root"/>.</summary>
+    /// <summary>Whether objects become children of <see cref="Root"/> again when they return to the pool.</summary>
     public bool ChangeParentOnPush { get; set; } = true;
 
     public void CreateItems(int count)

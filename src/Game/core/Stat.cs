@@ -16,7 +16,7 @@ public readonly struct StatModifier(float value, EModifierType modifierType, obj
     public readonly object? source = source;
 }
 
-/// <summary>A stat change defined in the data tables. Its source is only known when the change is applied.</summary>
+/// <summary>A stat change as defined in the data tables. Unlike a <see cref="StatModifier"/>, it has no source.</summary>
 public readonly struct StatModifyData(EStat stat, EModifierType modifierType, float value)
 {
     public readonly EStat stat = stat;

@@ -30,8 +30,7 @@ public sealed class Status<T> where T : struct, Enum
     public void Clear() => stats.Clear();
 
     /// <summary>
-    /// Adds the totals of another status's stat as modifiers, with that status as their source. Ignores totals that
-    /// aren't positive.
+    /// Adds another status's totals of a stat as modifiers, with that status as their source. Skips totals of 0 or less.
     /// </summary>
     public void MergeFrom(T stat, Status<T> other)
     {

@@ -21,7 +21,7 @@ internal static class CheckCommand
         return true;
     }
 
-    /// <summary>Loads the tables, and returns all values that don't fit their column.</summary>
+    /// <summary>Loads the tables, and returns an error for each invalid value.</summary>
     private static List<string> FindInvalidValues()
     {
         TableReader.Errors = [];

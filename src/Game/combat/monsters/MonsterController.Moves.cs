@@ -17,7 +17,7 @@ public partial class MonsterController
 
     public void Knockback(Vector2 direction, float force) => Knockback(direction, force, 0.5f);
 
-    /// <summary>Pushes the monster away. Several pushes add up.</summary>
+    /// <summary>Pushes the monster away. Simultaneous knockbacks add up.</summary>
     public virtual void Knockback(Vector2 direction, float force, float duration)
     {
         if (m_immuneKnockback || _currentMove.SecondsLeft > 0)

@@ -145,8 +145,6 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         return attack;
     }
 
-    // ---- update
-
     protected override void OnUpdate()
     {
         var step = Time.Delta;
@@ -200,8 +198,6 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         m_attack?.Update(step);
     }
 
-    // ---- being hit
-
     public override void TakeDamage(int damage)
     {
         base.TakeDamage(damage);
@@ -247,7 +243,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         _anim?.Stop(AttackAnimationLayer);
     }
 
-    /// <summary>Plays an action of the monster. Does nothing if there is no action with this name.</summary>
+    /// <summary>Plays the monster's animation for an action. Does nothing if the monster doesn't have it.</summary>
     public void Show(string action)
     {
         if (Actor.GetActionData(action) is not null)
@@ -261,7 +257,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
             _landingTimeLeft = Actor.PlayAction("skyattack_end", () => Actor.PlayLoopAction("move"))?.Duration ?? 0;
     }
 
-    /// <summary>Returns the seconds from the start of an action to its hit.</summary>
+    /// <summary>Returns the time from the start of an attack animation to its hit, in seconds.</summary>
     public float GetHitTime(string action) => Actor.GetActionData(action) is { GameDesignData: [{ Time: var time }, ..] } ? time : 0;
 
     public void PlayAnim(string state, bool loop)

@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Creates damage areas of one type. <see cref="dot"/> is the last area, until it is destroyed.</summary>
+/// <summary>Creates damage areas of one type. <see cref="dot"/> is the latest one, or null after it was destroyed.</summary>
 public sealed class MonsterAction_DOTGround
 {
     private Action<DOTGround>? _onAreaDestroyed;

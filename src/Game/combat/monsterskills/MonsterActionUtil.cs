@@ -18,7 +18,7 @@ public static class MonsterActionUtil
     /// Returns the direction of the i-th projectile. Keeps the length of <paramref name="front"/>, because some
     /// projectiles fly exactly that far.
     /// </summary>
-    /// <param name="deg">Angle of the whole volley in degrees.</param>
+    /// <param name="deg">Spread angle of the volley in degrees.</param>
     public static Vector2 GetShotDirection(EMultiShotAngleType angleType, Vector2 front, int i, int projCount, float deg)
     {
         if (projCount == 1 || deg == 0)

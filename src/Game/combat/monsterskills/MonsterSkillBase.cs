@@ -4,8 +4,8 @@ using Bramwick.ActionTool;
 namespace HVT;
 
 /// <summary>
-/// Base of monster skills, configured by a table row. A skill runs in phases. In each phase, a boss plays an action and
-/// hits at the action's marker. Other monsters, and bosses without such an action, use phases with fixed times and hit
+/// Base of monster skills, configured by a table row. A skill runs in phases. In each phase, a boss plays an animation and
+/// hits at its event marker. Other monsters, and bosses without such an animation, use phases with fixed durations and hit
 /// immediately (elites after a wind-up).
 /// </summary>
 public abstract class MonsterSkillBase : CoolTimeSkill
@@ -25,7 +25,7 @@ public abstract class MonsterSkillBase : CoolTimeSkill
     /// <summary>Applies the table row for the current level.</summary>
     protected abstract void Configure(MonsterSkillInfo row);
 
-    /// <summary>Creates a phase that plays an action. Returns null if the monster has no such action.</summary>
+    /// <summary>Creates a phase that plays an animation. Returns null if the monster doesn't have this animation.</summary>
     protected MonsterSkillAnimator? CreateAnimOrNull(string animName, int index, MonsterController monster, Action? actionOrNull = null)
     {
         var name = MonsterSkillInfo!.ChangeAnimationNameIfOverride(animName, index);
@@ -33,8 +33,8 @@ public abstract class MonsterSkillBase : CoolTimeSkill
     }
 
     /// <summary>
-    /// Creates the phases from a boss's actions, e.g. "rush_multi_start", "rush_multi_move" and "rush_multi_end". Returns
-    /// <paramref name="fallback"/> for other monsters, and if the actions are missing.
+    /// Creates phases that play a boss's animations, e.g. "rush_multi_start", "rush_multi_move" and "rush_multi_end". Returns
+    /// <paramref name="fallback"/> for other monsters, and if the boss has no start animation.
     /// </summary>
     protected MonsterSkillPhases CreatePhases(string name, string middleName, MonsterSkillPhases fallback, Action? onMiddleHit = null, Action? onEndHit = null) => !IsBoss
         ? fallback
@@ -96,7 +96,7 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
     private readonly string _actionName;
     private readonly bool _hasWindUp;
 
-    /// <param name="actionName">The action to play, if the monster has it. Otherwise, a hit plays the default attack animation.</param>
+    /// <param name="actionName">The animation to play. If the monster doesn't have it, a hit plays the default attack animation.</param>
     /// <param name="windUp">Whether elites play a wind-up before the hit. Not needed if the skill shows another warning.</param>
     public MonsterSkillAnim_Script(float duration, Action? action = null, string actionName = "", bool windUp = true)
     {
@@ -149,7 +149,7 @@ public abstract class MonsterSkillBase_OneAnimationOneEvent : MonsterSkillBase
     }
 }
 
-/// <summary>The three phases of a skill: either actions of the monster, or fixed times.</summary>
+/// <summary>The three phases of a skill. Each lasts as long as the boss's animation, or for a fixed time.</summary>
 public sealed class MonsterSkillPhases
 {
     public MonsterSkillAnimator Start { get; private init; } = null!;
@@ -158,7 +158,7 @@ public sealed class MonsterSkillPhases
 
     public MonsterSkillAnimator End { get; private init; } = null!;
 
-    /// <summary>Whether the phases have fixed times instead of actions.</summary>
+    /// <summary>Whether the durations of the phases are fixed, instead of the lengths of the boss's animations.</summary>
     public bool HasFixedTimes { get; private init; }
 
     public static MonsterSkillPhases CreateFromActions(MonsterSkillAnimator? start, MonsterSkillAnimator? middle, MonsterSkillAnimator? end, MonsterSkillPhases fallback) =>

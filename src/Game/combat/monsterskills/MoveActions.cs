@@ -10,7 +10,7 @@ public sealed class MonsterAction_Guide_Linear
 
     public float distance = 12;
     public float scaleTime = 0.3f; // seconds until the marker has its full length
-    public float registerTargetTime = 0.5f; // seconds that the marker points to the hero
+    public float registerTargetTime = 0.5f; // seconds until the marker stops following the hero
 
     private Handle<PoolableGameObject> _guide;
 

@@ -11,7 +11,7 @@ public sealed class MonsterAction_MultiShot
 
     public ProjectileLauncher launcher = null!;
     public DamageAffector affector = null!;
-    public int deg = 180; // degrees, angle of one volley
+    public int deg = 180; // spread angle of a volley in degrees
     public int projectileCountPerShot = 5;
     public float interval = 0.5f; // seconds between volleys
     public int projCount = 1; // number of volleys, despite the name
@@ -43,7 +43,7 @@ public sealed class MonsterAction_MultiShot
         }
     }
 
-    /// <summary>Plays an animation for each volley. The animation's marker fires the projectiles.</summary>
+    /// <summary>Plays an animation for each volley. The projectiles are fired at the animation's event marker.</summary>
     public IEnumerator ShootCo(MonsterController monster, MonsterSkillAnimator anim)
     {
         for (var left = projCount; left > 0; left--)

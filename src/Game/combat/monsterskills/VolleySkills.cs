@@ -48,7 +48,7 @@ public sealed class MonsterSkill_AttackNormalThrowReturn : MonsterSkillBase_Shot
     }
 }
 
-/// <summary>Fires missiles that land around a position in the hero's direction.</summary>
+/// <summary>Fires missiles toward the hero. They land in a circle around a point at a fixed distance from the monster.</summary>
 public sealed class MonsterSkill_MultiMissile : MonsterSkillBase
 {
     private readonly MonsterAction_MultiMissile action_multiMissile = new();

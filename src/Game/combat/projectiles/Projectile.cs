@@ -15,10 +15,10 @@ public class Projectile : ObjectWithRenderer, IContactListener
     public bool destroyByTime = true;
     public float destroyTime = 10; // seconds
 
-    /// <summary>Applied to each target that is hit.</summary>
+    /// <summary>Effect on each target that is hit, e.g. damage.</summary>
     public AffectorBase? HitAffector { get; set; }
 
-    /// <summary>Applied at the end of the flight.</summary>
+    /// <summary>Effect at the position where the flight ends, e.g. an explosion.</summary>
     public AffectorBase? EndAffector { get; set; }
 
     /// <summary>The number of targets that the projectile can pass through. -1: no limit.</summary>
@@ -28,7 +28,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
 
     public ProjectileMove mover { get; private set; } = null!;
 
-    /// <summary>The shooter's alignment defines which targets can be hit. Null if the shooter has returned to the object pool.</summary>
+    /// <summary>The projectile only hits the shooter's enemies. Null if the shooter has returned to the object pool.</summary>
     public Damageable? Shooter { get => _shooter.Get(); set => _shooter = value; }
 
     /// <summary>Called after each hit. Reset when the pooled projectile is reused.</summary>

@@ -14,7 +14,7 @@ public abstract class ProjectileMove : Component, IContactListener
     /// <summary>Whether the projectile rotates to its flight direction.</summary>
     public bool rotate { get; set; } = true;
 
-    /// <summary>Whether the center has hit a wall. The width of the projectile only matters for targets.</summary>
+    /// <summary>Whether the projectile's center has hit a wall. Its width only matters for targets.</summary>
     public bool hitWall { get; private set; }
 
     public abstract void Setup(Vector2 start, Vector2 target);
@@ -33,7 +33,7 @@ public abstract class ProjectileMove : Component, IContactListener
             _isTouchingWall = true;
     }
 
-    /// <summary>Checks whether the projectile has hit a wall since the previous frame, and moves it back to that point.</summary>
+    /// <summary>Checks for a wall hit since the previous frame. If there was one, moves the projectile back to the point of impact.</summary>
     /// <param name="previousPosition">The position in the previous frame.</param>
     public bool CheckWallHit(Vector2 previousPosition)
     {

@@ -9,7 +9,7 @@ public abstract class CoolTimeSkill : Skill
     private bool m_enable;
     private int m_activeCount;
 
-    /// <summary>Cooldown in seconds, including the owner's reduction.</summary>
+    /// <summary>Cooldown in seconds, after the owner's cooldown reduction.</summary>
     public float CoolTime { get; private set; }
 
     public float CoolTimeLeft => CoolTime - m_coolTimer;

@@ -86,7 +86,7 @@ public abstract class Skill : Component
     /// <summary>Coroutine that runs each time the skill is activated.</summary>
     protected abstract IEnumerator Action();
 
-    /// <summary>Called at markers of the owner's action. Unused, as <see cref="MonsterSkillAnim_Actor"/> times the hits.</summary>
+    /// <summary>Called at the event markers of the owner's animation. Currently not overridden.</summary>
     public virtual void OnMarker(Bramwick.ActionTool.EMarkerType marker) { }
 
     /// <summary>Destroys the skill immediately, with all its coroutines. Skills aren't pooled.</summary>

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Shakes the camera when the object is enabled. Heavy hits also stop the game for a moment (hit stop).</summary>
 public sealed class CameraShake : Component
 {
-    private const float MaxDistance = 11; // distance from the camera at which it no longer shakes
+    private const float MaxDistance = 11; // objects farther from the camera than this don't shake it
 
     /// <summary>Maximum offset of the camera in world units.</summary>
     public float Strength { get; set; } = 0.1f;
@@ -20,7 +20,7 @@ public sealed class CameraShake : Component
 
     protected override void OnEnable() => _isPending = true;
 
-    /// <summary>Starts in the first update, because the object isn't at its final position in <see cref="OnEnable"/>.</summary>
+    /// <summary>Starts the shake. <see cref="OnEnable"/> would be too early: the object isn't at its final position yet.</summary>
     protected override void OnUpdate()
     {
         if (!_isPending)

@@ -17,7 +17,7 @@ public sealed class ElectricArcs : Visual
     /// <summary>Maximum random offset from the circle or line.</summary>
     public float MaxOffset { get; set; } = 0.09f;
 
-    /// <summary>In world units, independent of the object's scale.</summary>
+    /// <summary>Line width in world units, independent of the object's scale.</summary>
     public float Width { get; set; } = 0.07f;
 
     public float ShapeChangesPerSecond { get; set; } = 14;

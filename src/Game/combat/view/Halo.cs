@@ -13,10 +13,10 @@ public sealed class Halo : Visual
     /// <summary>Color of the outline. Transparent = no outline.</summary>
     public Color Rim { get; set; } = Color.Clear;
 
-    /// <summary>In world units, independent of the object's scale.</summary>
+    /// <summary>Width of the outline in world units, independent of the object's scale.</summary>
     public float RimWidth { get; set; } = 0.05f;
 
-    /// <summary>Full opening angle in degrees.</summary>
+    /// <summary>Opening angle of the cone in degrees. 360 draws a circle.</summary>
     public float Angle { get; set; } = 360;
 
     /// <summary>Pulsation of the size. X: amplitude, as a fraction of the size. Y: pulses per second.</summary>
@@ -28,7 +28,7 @@ public sealed class Halo : Visual
     /// <summary>0 = normal blending, 1 = additive blending.</summary>
     public float AdditiveBlending { get => ColorEffects.Glow; set => ColorEffects = ColorEffects with { Glow = value }; }
 
-    /// <summary>Seconds until the halo has grown to full size, after the object was enabled.</summary>
+    /// <summary>Duration in seconds of the growth to full size, each time the object is enabled.</summary>
     public float Appear { get; set; }
 
     private float _age;

@@ -16,10 +16,10 @@ public sealed class WhipVisual : Visual
     /// <summary>Duration of the swing in seconds.</summary>
     public float Seconds { get; set; } = 0.15f;
 
-    /// <summary>Seconds for which the whip keeps its full length.</summary>
+    /// <summary>Seconds for which the whip stays fully extended.</summary>
     public float HoldSeconds { get; set; } = 0.06f;
 
-    /// <summary>Duration of the return in seconds.</summary>
+    /// <summary>Seconds until the whip has retracted.</summary>
     public float Back { get; set; } = 0.12f;
 
     /// <summary>Start of the swing in degrees. 0 is to the right.</summary>
@@ -34,7 +34,7 @@ public sealed class WhipVisual : Visual
     /// <summary>Width at the handle in world units.</summary>
     public float Width { get; set; } = 0.16f;
 
-    /// <summary>Color of the underside.</summary>
+    /// <summary>Color of the whip's shaded lower side.</summary>
     public Color Shade { get; set; } = Color.White;
 
     protected override void OnEnable()

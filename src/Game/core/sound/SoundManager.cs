@@ -182,8 +182,8 @@ public sealed class SoundManager : Component
     }
 
     /// <summary>
-    /// Releases sources whose <see cref="AudioPlaySource.SecondsLeft"/> have elapsed and whose sound has ended. At double game
-    /// speed, the sound ends later than these seconds.
+    /// Releases the sources whose sound has ended. <see cref="AudioPlaySource.SecondsLeft"/> alone isn't enough: at double game
+    /// speed, it reaches 0 before the end of the sound.
     /// </summary>
     private void ReleaseFinished(List<AudioPlaySource> list)
     {

@@ -43,7 +43,7 @@ internal static class BattleCommand
         var stageRange = stages.Split('-').Select(int.Parse).ToList();
         var (runs, first, jobs) = (GetRunCount(options), options.GetInt("seed", 1), options.GetInt("jobs", Math.Max(1, Environment.ProcessorCount / 2)));
         var commonOptions = words.Where(static it => !it.StartsWith("seed=") && !it.StartsWith("runs=") && !it.StartsWith("jobs=")).ToArray();
-        var workersPerStage = stageRange.Count > 1 ? 1 : Math.Min(runs, jobs); // worker processes per stage
+        var workersPerStage = stageRange.Count > 1 ? 1 : Math.Min(runs, jobs);
         var records = WorkerProcesses.Run<BattleRecord>(
             from stage in Enumerable.Range(stageRange[0], stageRange[^1] - stageRange[0] + 1)
             from worker in Enumerable.Range(0, workersPerStage)

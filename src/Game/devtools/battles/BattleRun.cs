@@ -45,7 +45,7 @@ internal sealed class BattleRun
             throw new InvalidOperationException($"Stage {stage}, seed {seed}: the result of the battle was not saved.");
         Scenes.Register(EmptyScene, static () => { });
         Scenes.Load(EmptyScene);
-        Time.Scale = 1; // the end of the battle has stopped the time
+        Time.Scale = 1; // the end of the battle has set the time scale to 0
         HeadlessHost.RunFrames();
         return record;
     }
@@ -81,7 +81,7 @@ internal sealed class BattleRun
         }, TimeLimit);
         if (screenshots is { IsDone: false } && _game.IsGameEnd)
         {
-            var (end, endRealTime) = (_game.GameTime, Time.RealNow); // the game time will stop, so add the real time from here on
+            var (end, endRealTime) = (_game.GameTime, Time.RealNow); // game time stops after the battle: continue with real time
             HeadlessHost.RunUntil(() =>
             {
                 screenshots.TakeDueScreenshot(end + Time.RealNow - endRealTime);

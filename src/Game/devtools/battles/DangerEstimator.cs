@@ -8,7 +8,7 @@ internal sealed class DangerEstimator(Game game)
     private const float SightRange = 7;
     private const float MeleeRange = 0.6f;
     private const float SafetyMargin = 1; // extra distance around a monster's range that also counts as dangerous
-    private const float FieldFrontOffset = 2.5f; // distance from the center of a part of the magnetic field to its front edge
+    private const float FieldFrontOffset = 2.5f; // distance from the center of a magnetic field segment to its front edge
     private const float PreferredFieldDistance = 4;
 
     private readonly List<Threat> _threats = [];
@@ -44,7 +44,7 @@ internal sealed class DangerEstimator(Game game)
         PhysicsWorld.OverlapCircle(hero, SightRange, Layers.GetMask(Layer.MonsterProjectile), _projectiles, includeTriggers: true);
         foreach (var shot in _projectiles)
         {
-            var size = shot.Bounds.Max.X - shot.Bounds.Min.X; // the query also finds damage areas, which are larger than projectiles
+            var size = shot.Bounds.Max.X - shot.Bounds.Min.X; // differs, because the list also contains damage areas
             _threats.Add(new(shot.Object.Position, shot.Object.TryGet<LinearMove>(out var move) ? move.Velocity : Vector2.Zero, Math.Max(0.7f, size / 2 + 0.3f), 4, float.MaxValue));
         }
     }

@@ -1,8 +1,8 @@
 namespace HVT;
 
 /// <summary>
-/// Sets up a new player with the planned levels, talents and equipment for a certain damage. <see cref="AdjustStats"/>
-/// adds the remaining difference in the battle.
+/// Gives a new player the levels, talents and equipment that are planned for a certain damage. In the battle,
+/// <see cref="AdjustStats"/> then scales the heroes' stats to the exact damage and health.
 /// </summary>
 /// <param name="Hero">Key of the hero. 0 = Rowan.</param>
 /// <param name="Weapon">Equipment group of the weapon. 0 = random.</param>

@@ -78,7 +78,7 @@ public sealed class Canvas_QAController : Component
 
     public void OnClick_TogglePanelButton() => ToggleButtonsUI();
 
-    /// <summary>Shows or hides the output panel. It shows the frame rate until the next command.</summary>
+    /// <summary>Shows or hides the output panel. Until the next command, the panel displays the frame rate.</summary>
     public void OnClick_LogBtn()
     {
         SetLogVisible(!logText.Object.Active);
@@ -126,7 +126,7 @@ public sealed class Canvas_QAController : Component
     {
         if ((isInputLineOpen || buttonsUi.Object.Active) && Input.WasKeyPressed(Key.Escape))
         {
-            Keyboard.ShouldLeaveScene(); // closes the console; ignore the result, because the scene must stay open
+            Keyboard.ShouldLeaveScene(); // also closes the console; ignore the result, because the scene must stay open
             return;
         }
         if (isInputLineOpen)
@@ -183,7 +183,7 @@ public sealed class UI_QACommands : Component
 
     public void OnClick_ReadCommandBtn() => ReadCommandText();
 
-    /// <summary>Closes the panel, which resets the game speed, then runs the command, which may change it.</summary>
+    /// <summary>Closes the panel before running the command, because closing resets the game speed that the command may set.</summary>
     public void ReadCommandText()
     {
         var line = inputField.Value;

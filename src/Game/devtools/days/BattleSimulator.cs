@@ -23,7 +23,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
 
     public Ledger Ledger => ledger;
 
-    /// <summary>The player's experience: 0 on the first evening, 1 at most.</summary>
+    /// <summary>How experienced the player is, from 0 (first evening) to 1.</summary>
     public float Experience { get; set; }
 
     /// <summary>Key of the first stage that isn't cleared yet; <see cref="LastStage"/> + 1 if all stages are cleared.</summary>
@@ -65,8 +65,8 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     }
 
     /// <summary>
-    /// Plays a battle for rewards: a survival stage if the guide mission requires it, or else a random choice of a cleared
-    /// stage, an event dungeon, a survival stage or a boss raid. Returns false if the player can't pay for the battle.
+    /// Plays a battle to earn rewards: a survival stage if the guide mission requires one, otherwise a random battle (cleared
+    /// stage, event dungeon, survival or boss raid). Returns false if the player can't pay for the battle.
     /// </summary>
     public bool PlayForRewards(HeroStrength now)
     {
@@ -128,7 +128,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     private float GetWinRate(int stage, HeroStrength now)
     {
         const float Steepness = 6;
-        const float NoviceHandicap = 0.15f; // additional strength that a player without experience needs
+        const float NoviceHandicap = 0.15f; // how much stronger a new player's hero has to be for the same win rate
         var evenStrength = (stage <= LastStage ? s_evenOddsStrengths[(stage - FirstStage) / 10] : ChallengeEvenOddsStrength) + NoviceHandicap * (1 - Experience);
         var odds = MathF.Pow(now.GetRatio(ProgressPlan.ForStage(stage)) / evenStrength, Steepness);
         return odds / (1 + odds);

@@ -20,7 +20,7 @@ public sealed class Drone : Component
         _body.Type = BodyType.Kinematic;
     }
 
-    /// <summary>Moves the drone 5 % of the remaining distance in each physics step.</summary>
+    /// <summary>Follows the owner smoothly: each physics step covers 5 % of the remaining distance.</summary>
     protected override void OnPhysicsStep()
     {
         if (Activator is not null)

@@ -4,18 +4,18 @@ using Bramwick.ActionTool.Data;
 
 namespace HVT;
 
-/// <summary>Base of skills with a melee weapon. The markers of its "Attack" action define when it hits.</summary>
+/// <summary>Base of skills with a melee weapon. The event markers of its "Attack" animation define when it hits.</summary>
 public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRange
     where TView : MeleeWeaponView
     where TAffector : DamageAreaAffector, new()
 {
-    // Markers of the last attack. All skills share this list, so read it right after the swing has started.
+    // Event markers of the attack animation. The list is static, so read it right after calling StartSwing.
     protected static readonly List<CustomMarkerEvent> markers = [];
 
     private TView? _view;
     private Action? _playIdleAnimation;
 
-    /// <summary>Overrides the weapon's swing effect. Used by evolved skills.</summary>
+    /// <summary>Replaces the weapon's swing effect. Used by evolved skills.</summary>
     public SceneObject? swing;
 
     private SceneObject? SwingEffect => swing ?? _view?.eff;
@@ -64,7 +64,7 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
         base.Tick(step);
     }
 
-    /// <summary>Starts the attack animation and reads its <see cref="markers"/>.</summary>
+    /// <summary>Starts the attack animation and reads its event <see cref="markers"/>.</summary>
     protected void StartSwing()
     {
         SoundController.Instance.PlaySoundByKey(Info!.attack_sound);

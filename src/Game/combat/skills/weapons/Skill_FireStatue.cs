@@ -16,7 +16,7 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
 
     public DOTGroundAffector affector = null!;
 
-    /// <summary>Falling projectile, visible before the ground burns.</summary>
+    /// <summary>Effect of a falling projectile, played before the ground starts to burn.</summary>
     public Template shootEff = null!;
 
     public override void Setup(SkillInfo info)
@@ -48,7 +48,7 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
         }
     }
 
-    /// <summary>Selects directions in pairs of opposites, starting with <paramref name="first"/>. Returns sorted indices.</summary>
+    /// <summary>Selects a direction and its opposite, then the next pair, and so on. Returns sorted direction indices.</summary>
     public static List<int> ChooseDirections(int first, int count)
     {
         var directions = new List<int>(count);

@@ -22,7 +22,7 @@ public sealed class HeldWeapon : RendererBase
     /// <summary>Animation layer of the hero's animator. Two weapons at the same time need different layers.</summary>
     public int layer = 1;
 
-    /// <summary>Whether the hero's arm points in the <see cref="Direction"/> of the weapon.</summary>
+    /// <summary>Whether the hero's arm rotates toward the weapon's <see cref="Direction"/>.</summary>
     public bool rotatesArm;
 
     /// <summary>Direction of the last shot. Null if the weapon follows the hero's facing direction.</summary>
@@ -39,7 +39,7 @@ public sealed class HeldWeapon : RendererBase
     /// <summary>The <see cref="AimDirection"/>, or the hero's facing direction if that is null.</summary>
     public Vector2 Direction => _aimDirection ?? _hero?.Movement.Front ?? Vector2.UnitX;
 
-    /// <summary>The rig of the hero who holds the weapon. Null if no hero does.</summary>
+    /// <summary>The rig of the hero who holds the weapon, or null if the weapon isn't attached to a hero.</summary>
     public RigView? HeroRig => _heroRig.IsAlive() ? _heroRig : null;
 
     /// <summary>1 if the hero faces right, otherwise -1.</summary>
@@ -54,7 +54,7 @@ public sealed class HeldWeapon : RendererBase
         _heroAnimator?.Play(_currentAnimation, layer);
     }
 
-    /// <summary>Also attaches the weapon again when the player has switched heroes, because the new hero has another rig.</summary>
+    /// <summary>Keeps the weapon attached to the current hero's rig, which changes when the player switches heroes.</summary>
     protected override void OnUpdate()
     {
         AttachToHero();
@@ -127,7 +127,7 @@ public interface IWeaponWithGuide
 /// <summary>The visual of a two-handed gun.</summary>
 public sealed class SniperView : Component, IWeaponWithGuide
 {
-    private const float AimHoldTime = 0.35f; // seconds after a shot until the gun follows the hero's facing direction again
+    private const float AimHoldTime = 0.35f; // seconds for which the gun keeps its aim after a shot
 
     private HeldWeapon _weapon = null!;
     private float _aimTimeLeft;
@@ -229,7 +229,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
 
     protected override void OnLateUpdate() => UpdateArm();
 
-    /// <summary>Aims the arm on this pistol's side. When the hero turns around, this is his other arm.</summary>
+    /// <summary>Aims the arm that holds this pistol: front or back, depending on the direction that the hero faces.</summary>
     private void UpdateArm()
     {
         if (_weapon.HeroRig is not { } rig)
@@ -256,5 +256,5 @@ public sealed class SkillWeaponView_frontHit : Component
     public void TriggerActivate() => _anim?.Play("Activate");
 }
 
-/// <summary>A weapon whose template needs no code. Currently unused.</summary>
+/// <summary>A weapon visual without behavior. Currently unused.</summary>
 public sealed class WeaponView : Component;
