@@ -35,7 +35,7 @@ public partial class MonsterController
         ContinueMove(Time.Delta);
     }
 
-    /// <summary>Teleports a monster that is close to the hero to 2 units outside its attack range.</summary>
+    /// <summary>If the monster is close to the hero, teleports it to 2 units outside its attack range.</summary>
     public void MoveOutOfAttackRange()
     {
         var (hero, distance) = (Player.Position, Radius + MeleeRange + 2);

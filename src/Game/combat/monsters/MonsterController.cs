@@ -243,7 +243,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
         _anim?.Stop(AttackAnimationLayer);
     }
 
-    /// <summary>Plays the monster's animation for an action. Does nothing if the monster doesn't have it.</summary>
+    /// <summary>Plays the animation with this name, if the monster has it.</summary>
     public void Show(string action)
     {
         if (Actor.GetActionData(action) is not null)

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Fires volleys at regular intervals.</summary>
 public class MonsterSkill_MultiShot : MonsterSkillBase_Shot
 {
-    private const int DefaultMilliseconds = 500; // duration and interval of table rows that don't define them
+    private const int DefaultMilliseconds = 500; // default for table rows without duration or interval
 
     protected override void Configure(MonsterSkillInfo row)
     {

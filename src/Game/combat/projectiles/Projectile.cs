@@ -5,7 +5,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
 
-    private readonly List<Damageable> targetsInRange = []; // touched targets that still have to be hit
+    private readonly List<Damageable> targetsInRange = []; // touched targets that haven't been hit yet
     private bool _hasEnded;
     private int _currentPierce;
     private float destroyTimer;

@@ -38,7 +38,7 @@ public class LinearMoveReflect : LinearMove
         var camera = IngameManager.Instance.Cam;
         var (min, max) = (camera.GetMin(), camera.GetMax());
         var (outX, outY) = (next.X < min.X || next.X > max.X, next.Y < min.Y || next.Y > max.Y);
-        // Reflect only when the projectile leaves the screen. Outside, it flies on until it has returned.
+        // Reflect only in the frame in which the projectile leaves the screen. After that, it is already flying back.
         if (outX && !prevOutOfRangeX && (next.X < min.X ? velocity.X < 0 : velocity.X > 0))
             (velocity.X, m_reflected) = (-velocity.X, true);
         if (outY && !prevOutOfRangeY && (next.Y < min.Y ? velocity.Y < 0 : velocity.Y > 0))

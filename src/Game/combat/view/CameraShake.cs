@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Shakes the camera when the object is enabled. Heavy hits also stop the game for a moment (hit stop).</summary>
 public sealed class CameraShake : Component
 {
-    private const float MaxDistance = 11; // objects farther from the camera than this don't shake it
+    private const float MaxDistance = 11; // max. distance from the camera at which an object can shake it
 
     /// <summary>Maximum offset of the camera in world units.</summary>
     public float Strength { get; set; } = 0.1f;

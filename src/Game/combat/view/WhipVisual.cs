@@ -19,7 +19,7 @@ public sealed class WhipVisual : Visual
     /// <summary>Seconds for which the whip stays fully extended.</summary>
     public float HoldSeconds { get; set; } = 0.06f;
 
-    /// <summary>Seconds until the whip has retracted.</summary>
+    /// <summary>Seconds that the whip takes to retract.</summary>
     public float Back { get; set; } = 0.12f;
 
     /// <summary>Start of the swing in degrees. 0 is to the right.</summary>

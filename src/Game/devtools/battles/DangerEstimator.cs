@@ -44,7 +44,7 @@ internal sealed class DangerEstimator(Game game)
         PhysicsWorld.OverlapCircle(hero, SightRange, Layers.GetMask(Layer.MonsterProjectile), _projectiles, includeTriggers: true);
         foreach (var shot in _projectiles)
         {
-            var size = shot.Bounds.Max.X - shot.Bounds.Min.X; // differs, because the list also contains damage areas
+            var size = shot.Bounds.Max.X - shot.Bounds.Min.X; // projectiles are small, but the query also finds damage areas
             _threats.Add(new(shot.Object.Position, shot.Object.TryGet<LinearMove>(out var move) ? move.Velocity : Vector2.Zero, Math.Max(0.7f, size / 2 + 0.3f), 4, float.MaxValue));
         }
     }

@@ -1,6 +1,6 @@
 namespace Bramwick.QA;
 
-/// <summary>All commands of one type, in order of registration. Commands of the same source can be removed together.</summary>
+/// <summary>All commands of one type, in order of registration. Can remove all commands of a source, e.g. of a component.</summary>
 public sealed class CommandContainer<T> where T : class
 {
     private readonly List<T> _commandList = [];
