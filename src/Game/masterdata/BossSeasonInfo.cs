@@ -4,7 +4,7 @@ public sealed class BossSeasonInfo : TableInfo<int>
 {
     public int key_number;
     public string season_id = ""; // id of the season in the server's ranking
-    public DateTime start_date; // start and end are inclusive
+    public DateTime start_date; // the start and end dates are inclusive
     public DateTime end_date;
     public string group_id = ""; // key of the league group, see BossRankGroupInfo
     public string resource = "";
@@ -15,8 +15,8 @@ public sealed class BossSeasonInfo : TableInfo<int>
     public int rank_reward;
     public int boss_shop;
     public string group_default = ""; // league for players without a previous season
-    public int group_up; // players whose rank / number of players (in 1/10000) is above this are relegated
-    public int group_down; // players whose rank / number of players (in 1/10000) is below this are promoted
+    public int group_up; // ranking percentile (rank / number of players, in 1/10000) above which players are relegated
+    public int group_down; // ranking percentile (rank / number of players, in 1/10000) below which players are promoted
 
     public override int Key => key_number;
 

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A mode on the challenge screen.</summary>
+/// <summary>A challenge on the challenge screen, such as the boss raid.</summary>
 public sealed class ChallengeInfo : TableInfo<int>
 {
     public int key_number;
@@ -9,7 +9,7 @@ public sealed class ChallengeInfo : TableInfo<int>
     public int end_date;
     public string resource = "";
     public string title = "";
-    public int entry_key; // key of the currency that an entry costs
+    public int entry_key; // key of the currency for the entry fee
     public string[] reward = []; // sprite names of the reward icons
     public string banner = ""; // "coming_soon" = announced, not playable yet
     public string function = "";
@@ -19,7 +19,7 @@ public sealed class ChallengeInfo : TableInfo<int>
     public string Name_Localized => LocalizationManager.GetLocalizedString(title);
     public bool CommingSoon => banner == "coming_soon";
 
-    /// <summary>Whether the mode is open at this time. Start and end are inclusive.</summary>
+    /// <summary>Whether the challenge is open at this time. The start and end dates are inclusive.</summary>
     public bool IsTargetDate(DateTime time)
     {
         var now = Util.DateTimeToUnixTime(time);

@@ -8,7 +8,7 @@ public sealed class CharacterInfo : TableInfo<int>
     public string desc = "";
     public int hp;
     public int dmg;
-    public int move_speed; // hundredths of a unit per second
+    public int move_speed; // hundredths of a world unit per second
     public string resource_icon = "";
     public string resource_portrait = "";
     public string resource_path = "";

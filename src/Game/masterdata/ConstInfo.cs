@@ -48,7 +48,7 @@ public sealed class ConstInfo
     public int player_revive_time; // seconds until the revive offer expires
     public int skill_only_weapon_count; // number of skill choices at the start of a run that only offer attack skills
     public int player_regen_tick; // seconds between HP regeneration ticks of the inactive hero
-    public int player_tag_cooltime; // seconds
+    public int player_tag_cooltime; // seconds until the heroes can be switched again
     public int cam_zoom_default; // half the visible height in world units
     public int cam_zoom_increment; // percent
     public int cam_zoom_time; // milliseconds
@@ -66,14 +66,14 @@ public sealed class ConstInfo
     public int buff_reroll_cost_8;
     public int buff_reroll_cost_9;
     public int buff_reroll_cost_10;
-    public int stage_box_kill_count; // number of kills until a chest appears
+    public int stage_box_kill_count; // number of kills until a chest spawns
     public int stage_box_range_min; // world units
     public int stage_box_range_max; // world units, exclusive
     public int default_skill_key; // weapon skill of a hero without a weapon
     public int change_nickname_cost; // gems
     public int relic_slot_size;
     public int relic_inv_size;
-    public int monster_gen_radius = 1000; // hundredths of a unit
+    public int monster_gen_radius = 1000; // hundredths of a world unit
     public int ailment_fire_default_duration = 3000; // milliseconds
     public int ailment_spark_default_duration = 3000;
     public int ailment_poison_default_duration = 3000;
@@ -88,7 +88,7 @@ public sealed class ConstInfo
     public int boss_raid_shop_item_count = 30; // number of products offered at a time
     public int expedition_wait_second = 1800; // seconds until an empty slot gets a new expedition
     public int initial_weapon = 80001; // weapon that new players have equipped
-    public int combo_normal = 50; // combo counts at which the display changes
+    public int combo_normal = 50; // combo counts at which the look of the combo display changes
     public int combo_fire = 100;
     public int combo_spark = 300;
     public int combo_maintain_time = 2500; // milliseconds

@@ -20,7 +20,7 @@ public sealed class EquipInfo : TableInfo<int>
     public int equip_group; // shared by all ranks of the same item
     public int equip_rank;
     public EEquipType equip_type;
-    public int hp; // 0 = no HP bonus; the same goes for dmg
+    public int hp; // 0 = no HP bonus; likewise for dmg
     public int dmg;
     public int level_amount; // added to hp or dmg per level above 1
     public int level_max;

@@ -4,7 +4,7 @@ namespace HVT;
 public sealed class EquipTraitInfo : TableInfo<int>
 {
     public int key_number;
-    public int trait1; // 0 = empty slot
+    public int trait1; // key of the trait; 0 = no trait
     public int trait1_level;
     public int trait2;
     public int trait2_level;

@@ -8,7 +8,7 @@ public sealed class MonsterGroupInfo : TableInfo<int>
     public int key_number;
     public int monster_key;
     public int monster_level;
-    public int monster_gacha; // weight for the random selection
+    public int monster_gacha; // weight for the random selection of a monster
 
     public override int Key => key_number;
 

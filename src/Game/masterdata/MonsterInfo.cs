@@ -34,12 +34,12 @@ public sealed class MonsterInfo : TableInfo<int>
     public string resource_path = ""; // text asset that describes the actor
     public int hp;
     public int dmg;
-    public int move_speed; // hundredths of a unit per second
+    public int move_speed; // hundredths of a world unit per second
     public int level_hp;
     public int level_dmg;
     public EAttackType attack_type;
     public int attack_speed; // milliseconds between attacks
-    public int attack_range; // hundredths of a unit
+    public int attack_range; // hundredths of a world unit
     public int range_skill; // monster skill used as the ranged attack
     public int skill_group; // 0 = no skills
     public int drop_key; // drop group rolled on death; 0 = no drops

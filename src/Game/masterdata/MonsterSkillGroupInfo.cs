@@ -8,7 +8,7 @@ public sealed class MonsterSkillGroupInfo : TableInfo<int>
     public string desc = "";
     public int skill_hp_from_1; // upper bound of the HP at which skill 1 is used, in 1/10000 of max. HP
     public int skill_hp_to_1; // lower bound of the HP at which skill 1 is used
-    public int skill_key_1; // 0 = empty slot
+    public int skill_key_1; // key of the monster skill; 0 = no skill
     public int skill_level_1;
     public int skill_hp_from_2;
     public int skill_hp_to_2;

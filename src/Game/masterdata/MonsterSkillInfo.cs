@@ -35,10 +35,10 @@ public sealed class MonsterSkillInfo : TableInfo<int>
     public string trigger = ""; // "dead" = on death, "touch" = on contact, otherwise an active skill
     public EMonsterSkillType monster_skill_type;
     public int dmg_percent; // in 1/10000 of the monster's damage
-    public int range; // hundredths of a unit, or the spread in degrees
+    public int range; // hundredths of a world unit; for volleys of projectiles, the spread in degrees
     public int cool_time; // milliseconds; 0 = used once
     public int duration_time; // milliseconds
-    public int attack_speed; // milliseconds between shots, or before the attack
+    public int attack_speed; // milliseconds between shots; for explosions and summons, the delay before them
     public int level_dmg; // added per level above 1, like level_range
     public int level_range;
     public int param1;
@@ -56,7 +56,7 @@ public sealed class MonsterSkillInfo : TableInfo<int>
 
     public float GetDamageRate(int level) => (dmg_percent + (level - 1) * level_dmg).ToRate();
 
-    /// <summary>The range in hundredths of a unit.</summary>
+    /// <summary>Returns the range at this skill level, in the same unit as <see cref="range"/>.</summary>
     public int GetRange(int level) => range + (level - 1) * level_range;
 
     /// <summary>

@@ -31,7 +31,7 @@ public sealed partial class ProjectileInfo : TableInfo<int>
     public string resource_path = "";
     public int shoot_sound;
     public int hit_sound;
-    public int speed; // hundredths of a unit per second; proj_spin: degrees per second; proj_return: distance in hundredths of a unit
+    public int speed; // in 1/100 world units per second; proj_spin: degrees per second; proj_return: distance in 1/100 world units
     public int scale; // percent
     public bool rotate_forward;
     public int pierce; // number of targets to pass through; -1 = unlimited

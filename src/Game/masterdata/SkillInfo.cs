@@ -73,9 +73,9 @@ public sealed class SkillInfo : TableInfo<int>
     public string res_weapon = "";
     public string res_weapon2 = "";
     public EBuffType buff_type;
-    public int buff_basic; // buff strength in 1/10000; for gold, an amount
+    public int buff_basic; // buff strength at level 1, in 1/10000; for instant gold, the amount of gold
     public int buff_upgrade; // added to buff_basic per level above 1
-    public int knockback; // hundredths of a unit
+    public int knockback; // hundredths of a world unit
     public int cool_time; // milliseconds; 0 = fires once
     public int duration_time; // milliseconds
     public int projectile_key;

@@ -20,13 +20,13 @@ public sealed class StageBuffInfo : TableInfo<int>
     public int key_number;
     public string name = "";
     public EStageBuffType type;
-    public int amount; // in 1/10000
+    public int amount; // strength of the effect, in 1/10000
     public int param1; // for mon_all_up: increase of monster damage, in 1/10000
     public int param2;
     public int param3;
     public string desc = "";
     public string resource_icon = "";
-    public int daily_gacha; // weight for the random selection at the start of a run
+    public int daily_gacha; // weight for the random selection of stage buffs at the start of a run
 
     public override int Key => key_number;
 

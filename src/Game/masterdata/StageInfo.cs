@@ -46,12 +46,12 @@ public sealed class StageInfo : TableInfo<int>
     public string desc = "";
     public int map_key;
     public int magnet_start; // delay before the magnetic field advances, in hundredths of a second; negative = no magnetic field
-    public int magnet_speed; // hundredths of a unit per second
+    public int magnet_speed; // hundredths of a world unit per second
     public int magnet_damage;
     [CommaSeparated]
     public int[] buff_default = []; // stage buffs that every run has; "1,2" in the table
     public int buff_count; // number of additional random stage buffs
-    public int guard_mid_key1; // guardian that appears before the first mid-boss; 0 = no first mid-boss
+    public int guard_mid_key1; // guardian that spawns before the first mid-boss; 0 = no first mid-boss
     public int guard_mid_level1;
     public int guard_mid_key2; // 0 = no second mid-boss
     public int guard_mid_level2;

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A step of the survival challenge.</summary>
+/// <summary>A step of the survival challenge: the stage to clear, and the rewards to display.</summary>
 public sealed class SurvivalInfo : TableInfo<int>
 {
     public int key_number;

@@ -20,7 +20,9 @@ public static partial class Table
         return TableInfo.HasError;
     }
 
-    /// <summary>All rows of a type, including those of the const table, which <see cref="Table"/> doesn't keep as rows.</summary>
+    /// <summary>
+    /// All loaded rows of a row type. Includes the rows of the const table, for which <see cref="Table"/> has no dictionary.
+    /// </summary>
     internal static IEnumerable<TRow> GetRows<TRow>() where TRow : TableInfo => s_loadedTables.SelectMany(static it => it.Rows).OfType<TRow>();
 
     internal static string GetFileName(TableInfo row) => s_loadedTables.Find(it => it.Rows.FirstOrDefault()?.GetType() == row.GetType()).Table;

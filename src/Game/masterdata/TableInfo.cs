@@ -30,7 +30,7 @@ public abstract class TableInfo
 
 /// <summary>
 /// A table row with a key. Unless a field says otherwise, texts are localization keys, sprites are "atlas.name", rates are in
-/// 1/10000, times in milliseconds, distances and speeds in hundredths of a unit.
+/// 1/10000, times in milliseconds, distances and speeds in hundredths of a world unit.
 /// </summary>
 public abstract class TableInfo<T> : TableInfo, ITableInfo<T> where T : notnull
 {

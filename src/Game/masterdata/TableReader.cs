@@ -11,7 +11,7 @@ namespace HVT;
 internal static class TableReader
 {
     /// <summary>
-    /// A tool can set a list that collects the errors of all tables. In the game, it is null, and the first error aborts loading.
+    /// Collects the errors of all tables. Only set by tools: if null, as in the game, the first error aborts loading.
     /// </summary>
     public static List<TableException>? Errors { get; set; }
 

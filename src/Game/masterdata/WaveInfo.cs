@@ -28,7 +28,7 @@ public enum ESpawnPosition
 public sealed class WaveInfo : TableInfo<int>
 {
     public int key_number;
-    public ESpawnType spawn_type; // unused: the field maintain determines the type
+    public ESpawnType spawn_type; // unused: the field maintain determines how the wave spawns
     public ESpawnPosition spawn_position;
     public int maintain; // above 0 = spawning pauses while at least this number of the wave's monsters is alive
     public int monster_amount; // monsters per spawn

@@ -52,7 +52,7 @@ public static partial class LocalServices
         }
     }
 
-    /// <summary>Whether a URL leads to the game server's host. Doesn't start the server.</summary>
+    /// <summary>Whether a URL points to the game server. Doesn't start the server.</summary>
     public static bool IsGameServer(Uri address) =>
         (NetSettings.Current.Endpoint.Length > 0 || s_serverTask is { IsCompletedSuccessfully: true }) && address.Authority == new Uri("https://" + ServerAddress).Authority;
 
@@ -94,7 +94,7 @@ public static partial class LocalServices
             Log = static line => Log.Error("Server", line),
         };
         options = ConfigureOptions?.Invoke(options) ?? options;
-        // Copy s_shutdown now: by the time the task below runs, it can be the shutdown of this new server.
+        // Copy the shutdown task now: when the task below runs, the field can already contain the shutdown of this new server.
         var previousShutdown = s_shutdown;
         // Run this on the thread pool: the main thread may be blocked by a call that waits for it.
         s_serverTask = Task.Run(async () =>

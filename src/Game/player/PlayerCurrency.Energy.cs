@@ -12,7 +12,7 @@ public sealed partial class PlayerCurrency
 
     public DateTime GetLastEnergyChargeTime() => Common.energy_lasttime;
 
-    /// <summary>Adds the energy that has recharged since <paramref name="last"/>. Returns whether there was any.</summary>
+    /// <summary>Adds the energy that has recharged since <paramref name="last"/>. Returns false if none has recharged.</summary>
     private bool RechargeEnergy(DateTime last, DateTime now)
     {
         var (rules, amount) = (Table.Const, Get(CurrencyKey.Energy));

@@ -28,7 +28,7 @@ public sealed class EventDungeonCache(StageInfo info, EventDungeonData data)
 
     public void ResetPlayCount() => m_data.playCount = 0;
 
-    /// <summary>Pays the energy and counts the play. The caller then has to start the battle.</summary>
+    /// <summary>Pays the energy cost and uses up one of today's plays. The caller then has to start the battle.</summary>
     public async Task<bool> SendRequest_Play()
     {
         if (!IsTargetDay() || LeftCount < 1)

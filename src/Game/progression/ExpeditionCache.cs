@@ -11,7 +11,7 @@ public sealed class ExpeditionCache
 
     public ExpeditionInfo Info { get; }
 
-    /// <summary>The saved record of the slot.</summary>
+    /// <summary>The expedition slot's record in the save.</summary>
     public Camp_ExpeditionData Data { get; }
 
     public List<CharacterCache> Characters { get; } = [];

@@ -29,7 +29,9 @@ public sealed class MissionSystem
     /// <summary>The player's mission points, up to the number required for the last reward box.</summary>
     public int MissionPoint => (int)Math.Min(Player.Currency.Get(PointKey), MissionPointMax);
 
-    /// <summary>Bit mask of the claimed missions, by index in <see cref="missions"/>.</summary>
+    /// <summary>
+    /// Bit mask of the claimed missions: bit n is set if the mission at index n of <see cref="missions"/> is claimed.
+    /// </summary>
     public int missionNumber => (int)lastMissionNumber;
 
     /// <summary>The saved value of <see cref="missionNumber"/>.</summary>

@@ -114,7 +114,7 @@ public sealed class PlayerCamp_Growth
         await Player.DbContext.SaveChanges(false);
     }
 
-    /// <summary>Recalculates <see cref="abilities"/> and <see cref="traits"/>.</summary>
+    /// <summary>Recalculates <see cref="abilities"/> and <see cref="traits"/> from the learned talents.</summary>
     public void CalcAbility()
     {
         abilities.Clear();

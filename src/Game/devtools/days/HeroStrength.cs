@@ -3,6 +3,8 @@ namespace HVT;
 /// <summary>Total damage and health of a hero.</summary>
 internal readonly record struct HeroStrength(float Damage, float Health)
 {
-    /// <summary>Returns the strength compared to the plan. 1 = as planned. Damage and health have the same weight.</summary>
+    /// <summary>
+    /// Returns the hero's strength relative to the plan (1 = as planned). Damage and health have the same weight.
+    /// </summary>
     public float GetRatio(ProgressPlan plan) => MathF.Sqrt(Damage / plan.Damage * (Health / plan.Health));
 }

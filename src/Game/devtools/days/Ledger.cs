@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Records the income and expenses of each activity.</summary>
+/// <summary>Records which currencies a simulated player earns and spends, by activity.</summary>
 internal sealed class Ledger
 {
     private readonly Dictionary<string, Dictionary<string, long>> _lines = [];

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A clock that stands still until <see cref="Now"/> is set.</summary>
+/// <summary>A simulated clock, which only advances when <see cref="Now"/> is set.</summary>
 public sealed class ManualClock(DateTimeOffset now) : TimeProvider
 {
     public DateTimeOffset Now { get; set; } = now;

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Simulates a player who plays every morning and evening, collects free rewards and spends all currencies.</summary>
 internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
 {
-    private const int MaxDefeats = 2; // defeats in a row before the player plays other battles for rewards
+    private const int MaxDefeats = 2; // defeats in a row before the simulated player plays other battles for rewards
 
     private readonly BattleSimulator _battleSimulator = new(new Ledger(), seed, live);
     private readonly HashSet<EUnlockContent> _knownFeatures = [.. Player.Unlock._unlockedContents];

@@ -59,7 +59,7 @@ public sealed partial class GrpcClientTest
             popupManager.ShowPopup("Account information is missing.", "Error");
     }
 
-    /// <summary>Only offers Google, the provider that a guest account can be linked to here.</summary>
+    /// <summary>Only shows the Google button, because this scene can only link guest accounts to Google.</summary>
     public void OnClickAccountLink()
     {
         btn_LoginFirebaseGuest.Object.SetActive(false);

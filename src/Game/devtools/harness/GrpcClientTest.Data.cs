@@ -16,7 +16,7 @@ public sealed partial class GrpcClientTest
 
     public sealed record SampleCharacter(int CharacterIndex, int CharacterType);
 
-    /// <summary>An entry of the player's saved data.</summary>
+    /// <summary>A sample document for testing saves.</summary>
     public sealed record SampleData(string MainCategory, string SubCategory, string Json, string Description)
     {
         public SampleData(string mainCategory, string subCategory, SampleItem item, string description)
@@ -75,7 +75,10 @@ public sealed partial class GrpcClientTest
         }
     }
 
-    /// <summary>Adds currencies, then updates the balance. Doesn't wait in between, because calls are sent in order.</summary>
+    /// <summary>
+    /// Adds premium currencies and refreshes the displayed balance. Doesn't await the first call, because calls are sent in
+    /// order.
+    /// </summary>
     public void AddMoney()
     {
         QelHelper.UpdateServerFreeMoney(100, 200, 300, "test").Forget();

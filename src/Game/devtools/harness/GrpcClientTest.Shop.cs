@@ -49,7 +49,7 @@ public sealed partial class GrpcClientTest
 
     public SampleShopItem? GetShopItem(string shopItemId) => sampleShopItemList.Find(item => item.ShopId == shopItemId);
 
-    /// <summary>Shows as many shop entries as there are slots. Entries without a known item are skipped.</summary>
+    /// <summary>Opens the shop window and fills its slots with shop entries. Skips entries whose item is unknown.</summary>
     public void OpenShop()
     {
         if (sampleClientShopList.Count == 0)

@@ -24,7 +24,7 @@ public sealed partial class GrpcClientTest : Component
     public Button btn_SysGetMetadata = null!, btn_SysCheckApp = null!;
     public Button btn_RankUpdateGrade = null!, btn_RankList = null!, btn_RankGetGrade = null!, btn_RankUpdate = null!;
 
-    /// <summary>Whether the buttons work.</summary>
+    /// <summary>Whether the scene is initialized, so that its buttons work.</summary>
     public bool IsReady { get; private set; }
 
     protected override void OnStart() => InitializeAsync().Forget();

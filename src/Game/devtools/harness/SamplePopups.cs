@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Qel.Common;
 
-/// <summary>Shows responses as popups and toasts.</summary>
+/// <summary>Shows the server's responses as popups and toasts.</summary>
 [RequireComponent(typeof(UiRect))]
 public sealed class SamplePopupManager : Component
 {

@@ -6,7 +6,7 @@ using Qel.Master.Network;
 
 namespace Qel.Master;
 
-/// <summary>Downloads the files and stores local copies.</summary>
+/// <summary>Downloads the master files and stores local copies of them.</summary>
 public abstract partial class MasterManagerBase<T>
 {
     private static string MasterFileFolder => Storage.GetPath(MD5.HashHex("master"));

@@ -63,7 +63,7 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
 
     protected virtual Task OnSuccessUpdateMasterAsync(CancellationToken ct) => Task.CompletedTask;
 
-    /// <summary>Decides how to continue after failed downloads. The delay before a retry grows each time.</summary>
+    /// <summary>Decides how to continue after failed downloads. Retries are delayed with exponential backoff.</summary>
     protected virtual Task<ErrorHandlerResult> MasterFilesDownloadErrorHandlerAsync(
         IReadOnlyList<FileDownloadError> errors, int retryCount, CancellationToken ct) => Task.FromResult(ErrorHandlerResult.Abort);
 
@@ -163,7 +163,9 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
         }
     }
 
-    /// <summary>Loads a local copy into memory. Fails if the file was damaged or changed since its download.</summary>
+    /// <summary>
+    /// Loads the local copy of a master file into memory. Fails if the file was damaged or changed since its download.
+    /// </summary>
     private static bool TryLoadLocalCopy(DownloadMasterFileInfo file, bool isNewDownload)
     {
         try

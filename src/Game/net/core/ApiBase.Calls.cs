@@ -11,7 +11,7 @@ public abstract partial class ApiBase<T>
 {
     private const string UnavailableStatus = nameof(StatusCode.Unavailable);
 
-    // Deadline of each attempt, in seconds.
+    // Deadline of each attempt of a call, in seconds.
     private readonly double _timeout = 10.0;
 
     protected virtual int MaxAutoRetryCount => 3;
@@ -31,7 +31,7 @@ public abstract partial class ApiBase<T>
         callOption ??= defaultCallOption;
         var session = _sessionCancellation.Token;
         var handler = callOption.DisableApiErrorHandler ? null : errorHandler ?? _defaultHandler;
-        // Copied, so that later changes to the events don't affect this call.
+        // Copy the event handlers, so that handlers added or removed during the call don't affect it.
         var willExecute = callOption.DisableOnWillExecute ? null : onWillExecute;
         var didComplete = callOption.DisableOnDidCompplete ? null : onDidComplete;
         var startApi = callOption.DisableOnStartApi ? null : onStartApi;
@@ -103,7 +103,7 @@ public abstract partial class ApiBase<T>
         }
     }
 
-    /// <summary>Makes one attempt. Returns either a response or an error; an error status doesn't throw.</summary>
+    /// <summary>Makes one attempt of a call. Returns either a response or an error; an error status doesn't throw.</summary>
     protected virtual async Task<(TRes? Response, Metadata? ResponseHeader, IApiError? Error)> ExecuteApiAsync<TReq, TRes>(
         AsyncUnaryCallFunc<TReq, TRes> asyncUnaryCallFunc, TReq request, Metadata header, CancellationToken ct)
         where TReq : class, IMessage where TRes : class, IMessage, new()

@@ -18,7 +18,7 @@ public abstract partial class ApiBase<T>
     /// <summary>Milliseconds between keep-alive pings.</summary>
     protected virtual int KeepAliveTime => 60000;
 
-    /// <summary>Milliseconds to wait for the reply to a ping before the connection is closed.</summary>
+    /// <summary>Milliseconds to wait for the reply to a keep-alive ping before the connection is closed.</summary>
     protected virtual int KeepAliveTimeout => 5000;
 
     /// <summary>Host and port of the game server.</summary>

@@ -62,7 +62,7 @@ public abstract partial class ApiBase<T>
         void Add(string key, string? value) => header.Add(key, Transport.ToPrintableAscii(value));
     }
 
-    /// <summary>Overridden to add headers.</summary>
+    /// <summary>Override this to add headers to each call.</summary>
     protected virtual Dictionary<string, string>? CreateCustomHeader(string serviceName, string methodName) => null;
 
     protected virtual string CreateRequestId() => DateTime.Now.Ticks.ToString();

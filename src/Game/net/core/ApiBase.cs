@@ -19,7 +19,7 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     private string? _masterVersion;
     private SuccessStream? _onApiSuccessSubject;
 
-    /// <summary>Raised after a successful attempt, with request, response and server time.</summary>
+    /// <summary>Raised when a call has succeeded, with its request, response and server time.</summary>
     public event Action<(IMessage Request, IMessage Response, long ServerTime)>? onSuccess;
 
     /// <summary>Raised once when a call starts.</summary>
@@ -28,10 +28,10 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     /// <summary>Raised once when a call ends, successfully or not.</summary>
     public event Action? onDidComplete;
 
-    /// <summary>Raised before each attempt.</summary>
+    /// <summary>Raised before each attempt of a call.</summary>
     public event Action? onStartApi;
 
-    /// <summary>Raised after each attempt, successful or not.</summary>
+    /// <summary>Raised after each attempt of a call, successful or not.</summary>
     public event Action? onEndApi;
 
     public static T Instance

@@ -37,7 +37,7 @@ internal static class Transport
             MaxSendMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
         });
 
-        // The handler rejects values below one second.
+        // SocketsHttpHandler rejects ping intervals below one second.
         static TimeSpan GetPingInterval(int milliseconds) => TimeSpan.FromMilliseconds(Math.Max(milliseconds, 1000));
     }
 

@@ -44,7 +44,7 @@ public sealed partial class Api : ApiBase<Api>
         _inReviewHost = null;
     }
 
-    /// <summary>Pass phrase for the encryption of the messages.</summary>
+    /// <summary>Pass phrase for encrypting the messages to and from the server.</summary>
     private static string GetA() => NetSettings.Current.PassPhrase;
 
     protected override string GetHost() => string.IsNullOrEmpty(_inReviewHost) ? LocalServices.ServerAddress : _inReviewHost;

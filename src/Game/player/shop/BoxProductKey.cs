@@ -1,6 +1,8 @@
 namespace HVT;
 
-/// <summary>Product keys of the shop's three loot boxes, one for each payment method and number of boxes.</summary>
+/// <summary>
+/// Keys of the products that open loot boxes. Each type of box has a product for each payment method and number of boxes.
+/// </summary>
 [KeyOf<ProductInfo>]
 public static class BoxProductKey
 {

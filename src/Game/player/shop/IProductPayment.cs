@@ -8,7 +8,7 @@ public interface IProductPayment
 
     Task<bool> TryConsumeCost();
 
-    /// <summary>Whether the player could pay now.</summary>
+    /// <summary>Whether the player can afford the price.</summary>
     bool HasCost();
 }
 

@@ -73,21 +73,21 @@ public sealed partial class ProductCache : IComparable<ProductCache>
 
     public ItemData? GetCost() => Info.pay_type == EPayType.Currency ? new ItemData(Info.pay_key, Info.pay_amount) : null;
 
-    /// <summary>The product's rewards. Empty for a box that hasn't been opened yet.</summary>
+    /// <summary>The product's rewards. Empty for a loot box that hasn't been opened yet.</summary>
     public ShopProductRewards GetRewards() => m_rewards;
 
     public bool HasPurchaseCost() => m_payment.HasCost();
 
     /// <summary>
-    /// Whether the product contains pieces of a hero at max. rank, which would be useless. Always false for boxes,
-    /// whose content is random.
+    /// Whether the product contains pieces of a hero at max. rank, which would be useless. Always false for loot boxes, whose
+    /// content is random.
     /// </summary>
     public bool HasUselessHeroPieces() => Info.reward_type != ERewardType.Gacha
         && Player.Character.CharacterCaches.Exists(hero => hero.IsMaxRank && m_rewards.initItems.Exists(item => item.key == hero.Info.piece_currency));
 
     public int CompareTo(ProductCache? other) => other is null ? 1 : Info.order.CompareTo(other.Info.order);
 
-    /// <summary>Rolls new rewards for a box. Other products have fixed rewards.</summary>
+    /// <summary>Rolls new rewards for a loot box. Does nothing for other products, whose rewards are fixed.</summary>
     public void RollRewards()
     {
         if (Info.reward_type != ERewardType.Gacha)

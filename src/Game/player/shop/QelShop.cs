@@ -13,7 +13,7 @@ public sealed class MasterShopItem
     public required string IosProductId { get; init; }
     public required string OneStoreProductId { get; init; }
 
-    /// <summary>A reward string, see <see cref="StringItemConverter"/>.</summary>
+    /// <summary>The rewards, as a string that <see cref="StringItemConverter"/> can parse.</summary>
     public required string RewardItem { get; init; }
     public long PaidDiaAmount { get; init; }
     public long PaidRubyAmount { get; init; }

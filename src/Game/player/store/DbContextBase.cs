@@ -74,8 +74,8 @@ public abstract class DbContextBase
     internal async Task<T> RunExclusive<T>(Func<Task<T>> work)
     {
         var previousWork = _lastQueuedWork;
-        // With asynchronous continuations, the caller of the previous save continues before this save starts, so that its next
-        // changes are included.
+        // With asynchronous continuations, the caller of the previous save continues before this save starts, so that this save
+        // includes the caller's next changes.
         var end = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         _lastQueuedWork = end.Task;
         await previousWork;

@@ -74,7 +74,8 @@ public sealed class GameContentDbContext : QelDbContext
     }
 
     /// <summary>
-    /// Saves only if the server's amount of premium currency is known, because each save also sends the difference to it.
+    /// Saves only if the server's amount of premium currency is known, because each save also sends the difference between this
+    /// amount and the player's.
     /// </summary>
     internal override async Task<int> SaveWithoutQueuing(bool force)
     {

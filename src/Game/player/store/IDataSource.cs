@@ -42,7 +42,7 @@ public interface IDatabase
     Task Clear();
 }
 
-/// <summary>Gives save, storage and change detector access to each other.</summary>
+/// <summary>Gives the save, its database and its change detector access to each other.</summary>
 public interface IDbContextDependencies
 {
     DbContextBase DbContext { get; }
@@ -50,7 +50,7 @@ public interface IDbContextDependencies
     ChangeDetector ChangeDetector { get; }
 }
 
-/// <summary>Base class of all records.</summary>
+/// <summary>Base class of all records in the save.</summary>
 public abstract class DataRecord : IDataEntity
 {
     public IDataEntity Clone() => (IDataEntity)MemberwiseClone();

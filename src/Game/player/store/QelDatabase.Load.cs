@@ -84,7 +84,7 @@ public sealed partial class QelDatabase
         {
             if (!seenIds.Add(gift.GiftId))
                 Log.Warning(Tag, $"The server lists the gift {gift.GiftId} twice.");
-            // Reuse the mails in the inbox. If one is open on a screen, claiming it there must also update the inbox.
+            // Reuse the existing mails: if a screen shows a mail, claiming the mail there must also update the inbox.
             else if ((existingMails.GetValueOrDefault(gift.GiftId) ?? ConvertGiftDataToMailDataOrNull(gift)) is { } mail)
             {
                 if (mail.PK == 0 || db.Mail.ContainsKey(mail.PK))

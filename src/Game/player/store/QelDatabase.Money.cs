@@ -20,7 +20,8 @@ public sealed partial class QelDatabase
     private bool _hasMoneyNote; // whether the server may still have a note about a pending change
 
     /// <summary>
-    /// A change that was sent without getting a response. Nothing is saved until it is clear whether the server applied it.
+    /// A change of the premium currency that was sent without getting a response. Nothing is saved until it is clear whether
+    /// the server applied the change.
     /// </summary>
     private long _unansweredMoneyChange;
     private bool _isServerMoneyUnknown;
@@ -37,7 +38,10 @@ public sealed partial class QelDatabase
         return true;
     }
 
-    /// <summary>Applies a pending change that the server didn't get before the game was closed. The next save sends it.</summary>
+    /// <summary>
+    /// Applies a pending change of the premium currency that the server didn't get before the game was closed. The next save
+    /// sends the change.
+    /// </summary>
     public void ResumeMoneyChange()
     {
         if (_interruptedMoneyChange is { } change)
@@ -45,7 +49,7 @@ public sealed partial class QelDatabase
         _interruptedMoneyChange = null;
     }
 
-    /// <summary>Sets the amount that the server is known to have, so that no difference is sent.</summary>
+    /// <summary>Sets the server's last known amount of gems. The next save only sends the difference to this amount.</summary>
     public void OverWriteGemSnapshop(long gemAmount) => Detector.ServerMoneySnapShot = gemAmount;
 
     /// <summary>
@@ -56,10 +60,11 @@ public sealed partial class QelDatabase
     public Task<bool> ReceiveGift(MailData mail) => DbContext.RunExclusive(async () =>
     {
         var save = (GameContentDbContext)DbContext;
-        save.Currency.IsDirty |= save.ServerMoney != Detector.ServerMoneySnapShot; // mark as dirty, to resend a change that the server missed
+        // If the server missed a change of the premium currency, save the currencies again: this also resends the change.
+        save.Currency.IsDirty |= save.ServerMoney != Detector.ServerMoneySnapShot;
         await save.SaveWithoutQueuing(false);
         if (save.Mail.IsDirty)
-            return false; // the mails weren't saved: don't claim yet, because rewards lost in a crash are restored from the saved mail
+            return false; // the inbox wasn't saved: don't claim the gift yet, because a crash would then lose its rewards
         if (mail.serverMoney is null)
             return await CallServer(server => server.ReceiveGift(mail.id!)) is not null;
         if (!await TryClearMoneyNote())
@@ -69,7 +74,9 @@ public sealed partial class QelDatabase
         return received;
     });
 
-    /// <summary>Clears the note on the server. Returns false if a change of the premium currency is still pending.</summary>
+    /// <summary>
+    /// Clears the note about a change of the premium currency on the server. Returns false if a change is still pending.
+    /// </summary>
     private async Task<bool> TryClearMoneyNote()
     {
         if (_isServerMoneyUnknown || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
@@ -122,7 +129,9 @@ public sealed partial class QelDatabase
         await RefreshServerMoney();
     }
 
-    /// <summary>Requests the server's amount again if the last request failed. Returns whether the amount is known now.</summary>
+    /// <summary>
+    /// Requests the server's amount of premium currency if the last request failed. Returns whether the amount is known now.
+    /// </summary>
     internal async Task<bool> EnsureServerMoneyKnown()
     {
         if (_isServerMoneyUnknown)
@@ -131,8 +140,8 @@ public sealed partial class QelDatabase
     }
 
     /// <summary>
-    /// Requests the server's amount. If the amount has changed, for example by a gift, the player's amount changes by the same
-    /// difference. It doesn't if the difference comes from a change that was sent without getting a response.
+    /// Requests the server's amount of premium currency and applies any difference, for example from a gift, to the player's
+    /// amount. Ignores a difference that comes from a change whose response was lost.
     /// </summary>
     private async Task RefreshServerMoney()
     {

@@ -18,11 +18,11 @@ public sealed class EquipmentData() : DataRecord, IHasPrimaryKey
 public sealed class CommonData : DataRecord
 {
     public bool IsFirst = true; // true until the first login
-    public DateTime lastPlayTime = DateTime.UnixEpoch; // when a new day was last detected
+    public DateTime lastPlayTime = DateTime.UnixEpoch; // when the game last detected a new day
     public DateTime energy_lasttime = DateTime.UnixEpoch; // start of the current energy recharge
     public DateTime patrolDate = DateTime.UnixEpoch; // start of the running patrol
     public int challenge_survival_step;
-    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch; // when the offers of the boss raid shop were last rolled
+    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch; // last roll of the boss raid shop's offers, despite the name
     public List<int> challenge_boss_shop_items = [];
     public DateTime shop_daily_fresh_date = DateTime.UnixEpoch;
     public List<int> shop_daily_items = [];
@@ -78,7 +78,7 @@ public sealed class MailData : DataRecord, IHasPrimaryKey
     public ItemData? serverMoney; // premium currency, credited by the server
     public List<ItemData> rewards = [];
     public List<ItemData> rolledRewards = []; // the granted rewards, with random scrolls replaced by actual ones
-    public DateTime? limitTime; // local time
+    public DateTime? limitTime; // when the mail expires, in local time
     public string? message;
     public bool received;
     public bool hidden;
@@ -144,7 +144,7 @@ public sealed class ProductData : DataRecord, IHasPrimaryKey
 
 public sealed class EventGrowthData : DataRecord
 {
-    public int normal; // account level up to which the free rewards are claimed
+    public int normal; // account level up to which the free rewards of the growth pass are claimed
     public int premium;
 }
 

@@ -6,7 +6,7 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    /// <summary>The player's save data and premium currencies.</summary>
+    /// <summary>Calls that save and load the player's data and premium currencies.</summary>
     public static class Data
     {
         public static readonly string ServiceName = "Data";

@@ -7,7 +7,7 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    /// <summary>Gifts, which the player receives as mail.</summary>
+    /// <summary>Calls that list and claim gifts, which the player receives as mail.</summary>
     public static class Gift
     {
         public static readonly string ServiceName = "Gift";

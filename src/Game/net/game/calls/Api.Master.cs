@@ -6,7 +6,7 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    /// <summary>Master files: tables that the server delivers.</summary>
+    /// <summary>Calls that list the master files: tables that the server delivers.</summary>
     public static class Master
     {
         public static readonly string ServiceName = "Master";

@@ -7,7 +7,7 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    /// <summary>Moves accounts to other devices, and links them to sign-in providers.</summary>
+    /// <summary>Calls that move accounts to other devices or link them to sign-in providers.</summary>
     public static class Migration
     {
         public static readonly string ServiceName = "Migration";

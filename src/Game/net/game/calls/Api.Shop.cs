@@ -5,7 +5,7 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    /// <summary>Store purchases with real money.</summary>
+    /// <summary>Calls for store purchases with real money.</summary>
     public static class Shop
     {
         public static readonly string ServiceName = "Shop";

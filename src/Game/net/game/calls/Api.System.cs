@@ -6,7 +6,7 @@ namespace Qel.Common.Network;
 
 public sealed partial class Api
 {
-    /// <summary>Server status: maintenance, app store review and server time.</summary>
+    /// <summary>Calls that get the server's status: maintenance, app store review and server time.</summary>
     public static class System
     {
         public static readonly string ServiceName = "System";

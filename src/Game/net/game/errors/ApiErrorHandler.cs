@@ -57,7 +57,7 @@ public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
         };
     }
 
-    /// <summary>Handles connection failures, and server errors without a known action.</summary>
+    /// <summary>Handles connection failures, and server errors without a known <see cref="IApiError.Action"/>.</summary>
     private Task<ErrorHandlerResult> OtherErrorHandlerAsync(IApiError error, int retryCount, CancellationToken ct)
     {
         var name = error.IsNetworkNotReachable ? "NetworkNotReachable" : error.IsTimeout ? "Timeout" : error.Code;

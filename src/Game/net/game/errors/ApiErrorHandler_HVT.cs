@@ -3,7 +3,7 @@ using Qel.Network;
 
 namespace HVT;
 
-/// <summary>Provides the game's localized messages. Derived classes show them.</summary>
+/// <summary>Fills the error dialogs with localized texts. Derived classes show the dialogs.</summary>
 public abstract class QelApiErrorHandlerBase : ApiErrorHandler
 {
     protected abstract override string StoreUrl { get; }

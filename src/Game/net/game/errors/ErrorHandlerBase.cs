@@ -3,7 +3,7 @@ using Qel.Network;
 namespace Qel.Common.Network;
 
 /// <summary>
-/// Dialogs for failed calls. By default, no dialog opens, and the call continues as if the player had confirmed it.
+/// Opens the error dialogs for failed calls. By default, no dialog is shown, and the result is as if the player had clicked OK.
 /// </summary>
 public abstract class ErrorHandlerBase
 {
@@ -66,7 +66,9 @@ public abstract class ErrorHandlerBase
     }
 }
 
-/// <summary>Base class for handlers of other error types. Either offers a retry or returns to the title.</summary>
+/// <summary>
+/// Base class for handlers of errors of type <typeparamref name="T"/>. Either offers a retry or returns to the title.
+/// </summary>
 public abstract class ErrorHandlerBase<T> : ErrorHandlerBase
 {
     public virtual Task<ErrorHandlerResult> ExecuteAsync(T error, int retryCount, CancellationToken ct)
