@@ -44,10 +44,10 @@ public sealed class PlayerCharacter
         if (needsSub)
             Fill(ECharacterPlayState.Sub);
 
-        bool IsOccupied(ECharacterPlayState place) => CharacterCaches.Exists(hero => hero.currentPlayState_normal == place);
+        bool IsOccupied(ECharacterPlayState slot) => CharacterCaches.Exists(hero => hero.currentPlayState_normal == slot);
 
-        void Fill(ECharacterPlayState place) =>
-            CharacterCaches.Find(static hero => hero.currentPlayState_normal == ECharacterPlayState.None)?.SetPlayState_Internal(place, EPlayStateGroup.Normal);
+        void Fill(ECharacterPlayState slot) =>
+            CharacterCaches.Find(static hero => hero.currentPlayState_normal == ECharacterPlayState.None)?.SetPlayState_Internal(slot, EPlayStateGroup.Normal);
     }
 
     public void UpdateAlert() => AlertManager.SetAlert(eAlertType.Character, CharacterCaches.Exists(static hero =>

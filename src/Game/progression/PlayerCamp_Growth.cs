@@ -82,7 +82,7 @@ public sealed class PlayerCamp_Growth
     /// The basic talents that the player can learn next at the current account level, how many of them the player can afford, and
     /// what these cost.
     /// </summary>
-    public (List<TalentInfo> Open, int Count, long Cost) GetLearnableTalents()
+    public (List<TalentInfo> Talents, int AffordableCount, long Cost) GetLearnableTalents()
     {
         var lastOrder = Record.lastOrder_Basic;
         var allowedTalents = GetTalents(ETalentType.Basic).Where(talent => talent.order > lastOrder).OrderBy(static talent => talent.order)

@@ -3,16 +3,16 @@ namespace HVT;
 /// <summary>Records which currencies a simulated player earns and spends, by activity.</summary>
 internal sealed class Ledger
 {
-    private readonly Dictionary<string, Dictionary<string, long>> _lines = [];
+    private readonly Dictionary<string, Dictionary<string, long>> _amountsByActivity = [];
 
     public async Task<T> Record<T>(string activity, Func<Task<T>> action)
     {
         var previousBalances = GetBalances();
         var result = await action();
-        if (!_lines.TryGetValue(activity, out var line))
-            _lines[activity] = line = [];
+        if (!_amountsByActivity.TryGetValue(activity, out var amounts))
+            _amountsByActivity[activity] = amounts = [];
         foreach (var (currency, amount) in GetBalances())
-            line[currency] = line.GetValueOrDefault(currency) + amount - previousBalances[currency];
+            amounts[currency] = amounts.GetValueOrDefault(currency) + amount - previousBalances[currency];
         return result;
     }
 
@@ -22,19 +22,20 @@ internal sealed class Ledger
         return true;
     });
 
-    public long GetIncome(string currency) => _lines.Values.Sum(line => Math.Max(0, line.GetValueOrDefault(currency)));
+    public long GetIncome(string currency) => _amountsByActivity.Values.Sum(amounts => Math.Max(0, amounts.GetValueOrDefault(currency)));
 
     /// <summary>Prints the balance of each currency, and its income and expenses per day. Then resets the records.</summary>
     public void PrintAndReset(int days)
     {
-        foreach (var (currency, left) in GetBalances())
+        foreach (var (currency, balance) in GetBalances())
         {
-            string FormatAmounts(int sign) => string.Join(", ", _lines.Select(line => (Activity: line.Key, Amount: sign * line.Value.GetValueOrDefault(currency) / (float)days))
+            string FormatAmounts(int sign) => string.Join(", ", _amountsByActivity
+                .Select(it => (Activity: it.Key, Amount: sign * it.Value.GetValueOrDefault(currency) / (float)days))
                 .Where(static it => it.Amount > 0).OrderByDescending(static it => it.Amount).Select(static it => $"{it.Activity} {it.Amount:#,0.#}"));
             if (FormatAmounts(1) + FormatAmounts(-1) is not "")
-                Console.WriteLine($"    {currency,-14} {left,7:N0} left, {GetIncome(currency) / (float)days,8:N1} a day: {FormatAmounts(1)}; spent: {FormatAmounts(-1)}");
+                Console.WriteLine($"    {currency,-14} {balance,7:N0} left, {GetIncome(currency) / (float)days,8:N1} a day: {FormatAmounts(1)}; spent: {FormatAmounts(-1)}");
         }
-        _lines.Clear();
+        _amountsByActivity.Clear();
     }
 
     private static Dictionary<string, long> GetBalances()

@@ -31,9 +31,9 @@ internal static class MonthsSummary
         Console.WriteLine("stage   first day  strength  tries   won  max. days stuck");
         foreach (var it in attempts.GroupBy(static it => it.Stage).OrderBy(static it => it.Key))
         {
-            var first = it.GroupBy(static one => one.Seed).Select(static one => one.First()).ToList();
-            Console.WriteLine($"{FormatStage(it.Key),-6}{first.Average(static one => one.Day),11:0.0}{first.Average(static one => one.Strength),10:0.00}"
-                + $"{(float)it.Count() / first.Count,7:0.0}{it.Average(static one => one.IsWon ? 1 : 0),6:0%}"
+            var first = it.GroupBy(static attempt => attempt.Seed).Select(static attempts => attempts.First()).ToList();
+            Console.WriteLine($"{FormatStage(it.Key),-6}{first.Average(static attempt => attempt.Day),11:0.0}{first.Average(static attempt => attempt.Strength),10:0.00}"
+                + $"{(float)it.Count() / first.Count,7:0.0}{it.Average(static attempt => attempt.IsWon ? 1 : 0),6:0%}"
                 + $"{stuckPeriods.Where(period => period.Stage == it.Key).Max(static period => period.Days),17}");
         }
     }

@@ -125,9 +125,9 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
             return new Subscription(() => _observers.Remove(observer));
         }
 
-        private sealed class Subscription(Action end) : IDisposable
+        private sealed class Subscription(Action unsubscribe) : IDisposable
         {
-            public void Dispose() => end();
+            public void Dispose() => unsubscribe();
         }
     }
 }

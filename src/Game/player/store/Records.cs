@@ -22,7 +22,7 @@ public sealed class CommonData : DataRecord
     public DateTime energy_lasttime = DateTime.UnixEpoch; // start of the current energy recharge
     public DateTime patrolDate = DateTime.UnixEpoch; // start of the running patrol
     public int challenge_survival_step;
-    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch; // last roll of the boss raid shop's offers, despite the name
+    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch; // last roll of the boss raid shop
     public List<int> challenge_boss_shop_items = [];
     public DateTime shop_daily_fresh_date = DateTime.UnixEpoch;
     public List<int> shop_daily_items = [];
