@@ -38,8 +38,8 @@ public sealed partial class ProjectileInfo : TableInfo<int>
     public bool destroy_hit_wall;
     public int destroy_bounce; // max. number of bounces; 0 = unlimited
     public string eff_path = "";
-    public int attack_interval; // milliseconds between damage ticks (dot only)
-    public bool global; // dot only: the area stays in place instead of following its caster
+    public int attack_interval; // milliseconds between damage ticks; only for damage areas (type dot)
+    public bool global; // whether a damage area (type dot) stays in place instead of following its caster
     public int lifetime; // milliseconds
     public int trigger_time; // traps: milliseconds until the trap triggers by itself
 

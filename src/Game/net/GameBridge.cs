@@ -10,7 +10,7 @@ public class GameBridge
 
     public virtual string GetLocalizedString(string key) => LocalizationManager.GetLocalizedString(key);
 
-    /// <summary>Adds or removes a block on all input, which stays blocked until every block is removed.</summary>
+    /// <summary>Blocks or unblocks all input. Blocks are counted: input works again when all of them are removed.</summary>
     public virtual void SetUserInputBlock(bool block) => GameManager.Instance.SetUserInputBlock(block);
 
     /// <param name="cancelText">Text of the cancel button; null hides the button.</param>

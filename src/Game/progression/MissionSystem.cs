@@ -47,7 +47,7 @@ public sealed class MissionSystem
         }
     }
 
-    /// <summary>When a reward was last claimed, or when the missions were last reset.</summary>
+    /// <summary>The time of the last claimed reward or, if later, of the last reset of the missions.</summary>
     public DateTime lastMissionDate
     {
         get => IsDaily ? _record.daily_lastMissionDate : _record.weekly_lastMissionDate;

@@ -21,7 +21,7 @@ public static class FileUtils
         return true;
     });
 
-    /// <summary>Returns true only if the folder already existed.</summary>
+    /// <summary>Creates the folder if it is missing. Returns whether the folder already existed.</summary>
     public static bool CreateDirectory(string dirPath) => RunOrLogError("CreateDirectory", false, () =>
     {
         if (Directory.Exists(dirPath))
