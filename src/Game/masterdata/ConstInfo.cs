@@ -91,7 +91,7 @@ public sealed class ConstInfo
     public int combo_normal = 50; // combo counts at which the look of the combo display changes
     public int combo_fire = 100;
     public int combo_spark = 300;
-    public int combo_maintain_time = 2500; // milliseconds
+    public int combo_maintain_time = 2500; // milliseconds from the last hit to the end of the combo
     public int lobby_icon_package_unlock_lv = 6; // required account level
     public int guide_move_show_second = 5; // seconds without input until the movement hint appears
     public string guide_skill_hot = "60001,60002,60003,60004,60005,60006,62001,62003"; // skills marked as recommended in the first two chapters; no spaces

@@ -54,7 +54,7 @@ public sealed partial class Api : ApiBase<Api>
     /// <summary>Connects a build that is under app store review to another server.</summary>
     public static void ChangeInReviewHost(string host)
     {
-        // Only accept an allowed host, because all later calls send the player's token there.
+        // Only accept an allowed host, because all later calls send the player's token to this host.
         var allowed = NetSettings.Current.ReviewHosts;
         if (!IsHostAndPort(host) || (allowed.Count > 0 && !allowed.Contains(host)))
         {

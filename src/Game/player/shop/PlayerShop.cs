@@ -49,7 +49,7 @@ public sealed class PlayerShop
 
     public void DeleteCache(int productKey) => m_productCache.Remove(productKey);
 
-    /// <summary>Rolls new daily offers if a new day has started, otherwise restores the saved ones.</summary>
+    /// <summary>Rolls new daily offers if a new day has started, otherwise restores the saved offers.</summary>
     public void UpdateDailyShopItems()
     {
         if (!Player.Time.IsSameDayWithServerTime(Common.Entity.shop_daily_fresh_date))

@@ -6,7 +6,8 @@ namespace HVT;
 public static class StringItemConverter
 {
     /// <summary>
-    /// Returns false if the string is empty or has an invalid entry. The list then contains the entries before that one.
+    /// Returns false if the string is empty or has an invalid entry. The list then contains the entries before the invalid
+    /// entry.
     /// </summary>
     public static bool TryConvert(string? input, [NotNullWhen(true)] out List<ItemData>? itemList)
     {

@@ -51,7 +51,7 @@ public abstract class DbContextBase
 
     /// <summary>
     /// Saves the changed documents, or all if <paramref name="force"/> is set. Saves run one at a time: changes made during a
-    /// save are part of the next one.
+    /// save are part of the next save.
     /// </summary>
     /// <returns>The number of saved documents.</returns>
     public Task<int> SaveChanges(bool force) => RunExclusive(() => SaveWithoutQueuing(force));
@@ -69,7 +69,7 @@ public abstract class DbContextBase
     }
 
     /// <summary>
-    /// Runs work while nothing is being saved: waits for queued saves, and blocks new ones until the work is done.
+    /// Runs work while nothing is being saved: waits for queued saves, and blocks new saves until the work is done.
     /// </summary>
     internal async Task<T> RunExclusive<T>(Func<Task<T>> work)
     {

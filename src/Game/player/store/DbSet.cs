@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>A save document with a keyed collection of records. Keeps the insertion order unless records are removed.</summary>
 public sealed class DbSet<T> : IDataSource, IEnumerable<KeyValuePair<long, T>> where T : class, IDataEntity, IHasPrimaryKey
 {
-    // The last generated key, or the highest loaded one.
+    // The last generated key, or the highest loaded key.
     private long maxPk;
 
     public string PropertyName { get; set; } = "";

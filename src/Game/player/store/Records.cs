@@ -77,7 +77,7 @@ public sealed class MailData : DataRecord, IHasPrimaryKey
     public string? id; // id of the server's gift
     public ItemData? serverMoney; // premium currency, credited by the server
     public List<ItemData> rewards = [];
-    public List<ItemData> rolledRewards = []; // the granted rewards, with random scrolls replaced by actual ones
+    public List<ItemData> rolledRewards = []; // the granted rewards, with random scrolls replaced by scrolls of a certain type
     public DateTime? limitTime; // when the mail expires, in local time
     public string? message;
     public bool received;
