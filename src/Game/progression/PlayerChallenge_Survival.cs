@@ -64,6 +64,6 @@ public sealed class PlayerChallenge_Survival
             return;
         QuestProgress.Set(EQuestConditionType.achieve_survival_stage, step);
         Common.challenge_survival_step = step;
-        Preferences.Delete(SelectedStepPreference); // so that the next step is selected
+        Preferences.Delete(SelectedStepPreference); // without this preference, the screen selects the next uncleared step
     }
 }

@@ -4,7 +4,7 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// Lobby functions that shared widgets call. Until the lobby sets them, every feature is unlocked and the other calls do
+/// Delegates through which shared widgets call the lobby. By default, every feature is unlocked and the other delegates do
 /// nothing.
 /// </summary>
 public static class UiServices

@@ -22,7 +22,7 @@ internal enum UiSound
     Coin = 422027,
     Gem = 422028,
 
-    // Reveal of an item from a loot box, by rank.
+    // Sounds for revealing a loot box item, one for each rank.
     RevealNormal = 422030,
     RevealGood = 422031,
     RevealRare = 422032,

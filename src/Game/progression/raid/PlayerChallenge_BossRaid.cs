@@ -5,7 +5,7 @@ namespace HVT;
 /// </summary>
 public sealed partial class PlayerChallenge_BossRaid
 {
-    [KeyOf<CharacterInfo>] private const int DefaultHeroKey = 30001; // shown in the ranking until the player has played a raid
+    [KeyOf<CharacterInfo>] private const int DefaultHeroKey = 30001; // hero shown in the ranking before the first raid
 
     private readonly List<ProductCache> _shopProducts = [];
     private BossRaidCache? _currentSeasonCache;
@@ -101,16 +101,16 @@ public sealed partial class PlayerChallenge_BossRaid
         return rewards;
     }
 
-    /// <summary>The daily offers of the boss raid shop.</summary>
+    /// <summary>Today's products in the boss raid shop.</summary>
     public List<ProductCache> GetBossShopProducts() => _shopProducts;
 
-    /// <summary>Restores the saved offers of the boss raid shop, or rolls new ones if a new day has started.</summary>
+    /// <summary>Restores the saved products of the boss raid shop, or selects new products if a new day has started.</summary>
     public void UpdateBossShopItems()
     {
         if (!PlayerTime.AreSameDay(Common.Entity.challenge_survival_shop_fresh_date, ServerTime.UtcNow))
             RollBossShopItems();
         _shopProducts.Clear();
-        // A saved offer may no longer exist in the product table.
+        // A saved product may no longer exist in the product table.
         foreach (var key in Common.Entity.challenge_boss_shop_items)
             if (Table.Product.ContainsKey(key))
                 _shopProducts.Add(Player.Shop.GetProductCache(key));

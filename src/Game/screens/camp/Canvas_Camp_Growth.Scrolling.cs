@@ -6,8 +6,8 @@ public sealed partial class Canvas_Camp_Growth
     public void JumpScrollToSlot(TalentInfo talent, float position, float seconds = 0.2f) => scroller.JumpTo(GetRowIndex(talent), position, GetPositionInRow(talent), seconds: seconds);
 
     /// <summary>
-    /// Scrolls just far enough to show a talent that is out of view or near the edge. Centers any other talent, unless
-    /// <paramref name="keepWhenInside"/> is set.
+    /// Scrolls a talent into view, at least the margins away from the edges. If the talent is there already, centers it
+    /// unless <paramref name="keepWhenInside"/> is set.
     /// </summary>
     public void JumpScrollToSlotWithinRange(TalentInfo talent, float topMargin, float bottomMargin, bool keepWhenInside)
     {

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A skill that the hero gets at a certain rank.</summary>
+/// <summary>Shows a skill that the hero gets at a certain rank.</summary>
 [RequireComponent(typeof(UiRect))]
 public sealed class CharacterMain_SkillSlot : Component
 {
@@ -19,7 +19,7 @@ public sealed class CharacterMain_SkillSlot : Component
     }
 }
 
-/// <summary>The bonus for reaching a level.</summary>
+/// <summary>Shows the bonus that a hero gets for reaching a level.</summary>
 [RequireComponent(typeof(UiRect))]
 public sealed class CharacterMain_Enhance_LevelSlot : Component
 {
@@ -35,7 +35,7 @@ public sealed class CharacterMain_Enhance_LevelSlot : Component
     }
 }
 
-/// <summary>The bonus for reaching a rank.</summary>
+/// <summary>Shows the bonus that a hero gets for reaching a rank.</summary>
 [RequireComponent(typeof(UiRect))]
 public sealed class CharacterMain_Enhance_RankSlot : Component
 {

@@ -8,7 +8,7 @@ public sealed class EquipmentSlot_Equip : Component
     public SceneObject objEmpty = null!, objLevelup = null!;
     public SceneObject? objEquipped;
 
-    /// <summary>Effects for a newly equipped item, set by the template.</summary>
+    /// <summary>Plays the animation of a newly equipped item. Set by the template.</summary>
     public Action? onEquip;
 
     public EquipmentItem? Accessory { get; private set; }

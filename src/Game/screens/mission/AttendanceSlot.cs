@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A day in a calendar with daily login rewards. Its reward is locked, can be claimed today, or was claimed.</summary>
+/// <summary>A day in a daily login reward calendar. Its reward is locked, can be claimed today, or was claimed.</summary>
 public abstract class AttendanceSlotBase : Component
 {
     public SceneObject objNormal = null!, objCanReceive = null!, objReceived = null!;
@@ -9,7 +9,7 @@ public abstract class AttendanceSlotBase : Component
 
     public event Action<AttendanceSlotBase>? onClick;
 
-    /// <summary>From 1 to 7.</summary>
+    /// <summary>Day in the calendar, from 1 to 7.</summary>
     public int Day { get; private set; }
 
     protected override void OnCreate() => btn.AddClickHandler(() => onClick?.Invoke(this));
@@ -42,7 +42,7 @@ public sealed class AttendanceSlot_normal : AttendanceSlotBase
     }
 }
 
-/// <summary>A day with several rewards.</summary>
+/// <summary>A day in a daily login reward calendar, with several rewards.</summary>
 public sealed class AttendanceSlot_manyRewards : AttendanceSlotBase
 {
     public SizeSetter<ItemSlotBase> rewardSlots_normal = null!, rewardSlots_CanReceive = null!;

@@ -7,7 +7,7 @@ public sealed class SimulatedSystemDialogs : SystemDialogs
 
     public override Task<ProviderAccount?> PickAccountAsync(IReadOnlyList<ProviderAccount> accounts) => Open<Canvas_AccountPicker>().PickAsync(accounts);
 
-    /// <summary>Makes the platform's SDK use the game's own dialogs and pages.</summary>
+    /// <summary>Makes the platform's SDK use these dialogs and the <see cref="InGameBrowser"/>.</summary>
     public static void Install()
     {
         Current = new SimulatedSystemDialogs();

@@ -74,7 +74,7 @@ public sealed class Shop_Daily_Slot : PurchaseSlot
     }
 }
 
-/// <summary>An amount of gold or gems for sale.</summary>
+/// <summary>A shop slot that sells gold or gems.</summary>
 public sealed class Shop_Gold_Slot : PurchaseSlot
 {
     public Image img_productIcon = null!;

@@ -3,14 +3,14 @@ using System.Reflection;
 
 namespace HVT;
 
-/// <summary>Device information for all services. They only support phones, so the game reports an Android device.</summary>
+/// <summary>Device information for the services. The services only support phones, so the game reports a phone.</summary>
 public class DeviceProfile
 {
     private const string KeychainKey = "device";
 
     public static DeviceProfile Current { get; set; } = new();
 
-    /// <summary>True for phones. Only they have sign-in providers and platform accounts.</summary>
+    /// <summary>Whether the device is a phone. Only phones have sign-in providers and platform accounts.</summary>
     public virtual bool IsMobile => true;
 
     public virtual string Platform => "Android";

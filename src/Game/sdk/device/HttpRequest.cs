@@ -10,7 +10,7 @@ public enum HttpResult
     Success = 1,
     ConnectionError = 2,
 
-    /// <summary>The response has a status of 400 or higher.</summary>
+    /// <summary>The response has an HTTP status of 400 or higher.</summary>
     ProtocolError = 3,
     DataProcessingError = 4,
 }

@@ -16,10 +16,10 @@ public sealed class TarnApiResponse : VeyBaseResult
     [JsonProperty("error_message")] public string? ErrorMessage { get; set; }
     [JsonProperty("error_message_detail")] public string? ErrorMessageDetail { get; set; }
 
-    /// <summary>The result itself. Its type depends on the call.</summary>
+    /// <summary>Result of the API call. Each call has its own type of result.</summary>
     [JsonProperty("value")] public JToken? Value { get; set; }
 
-    /// <summary>The complete response as received.</summary>
+    /// <summary>The complete response body.</summary>
     [JsonIgnore] public string RawResult { get; private set; } = "";
 
     public static TarnApiResponse FromJson(string body)

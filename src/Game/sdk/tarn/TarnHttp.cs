@@ -2,7 +2,7 @@ using Call = Vey.Engine.Tarn.Service.TarnHttp;
 
 namespace Vey.Engine.Tarn;
 
-/// <summary>Sends requests for which the platform's client has no method of its own.</summary>
+/// <summary>Sends custom requests to the platform's API.</summary>
 public sealed class TarnHttp
 {
     private static string Api => TarnConstants.Domain.Api;

@@ -81,7 +81,7 @@ public sealed class TarnHttp
     {
         private const string Key = "tarn_access_token";
 
-        /// <summary>Authenticates the player at the platform.</summary>
+        /// <summary>Authenticates the player's requests to the platform.</summary>
         public static string? AccessToken
         {
             get => VeyDataCacheManager.GetString(Key);

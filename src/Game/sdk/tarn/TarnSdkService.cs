@@ -25,7 +25,7 @@ public static class TarnSdkService
         return true;
     }
 
-    /// <summary>Deletes all stored data if the environment has changed: accounts don't exist across environments.</summary>
+    /// <summary>Deletes all stored data if the environment has changed: each environment has its own accounts.</summary>
     public static void InitEnvironment(string environment)
     {
         var previousEnvironment = Data.Environment;

@@ -43,7 +43,7 @@ public static class TarnSettings
         set => VeySettings.Set("tarn_env", value.ToString());
     }
 
-    /// <summary>Whether to use the alternative hosts.</summary>
+    /// <summary>Whether to use the DSA hosts, such as "API_DSA", instead of the default hosts.</summary>
     public static bool DSA
     {
         get => VeySettings.GetFlag("tarn_dsa", defaultValue: false);

@@ -14,7 +14,7 @@ public sealed class BindableComponentAttribute : Attribute;
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class BindableGameObjectAttribute : Attribute;
 
-/// <summary>Limits a type selection to concrete subtypes of <see cref="FilterType"/>.</summary>
+/// <summary>Restricts the types that can be selected for a field to concrete subtypes of <see cref="FilterType"/>.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class TypeFilterAttribute(Type filterTypeIn) : Attribute
 {

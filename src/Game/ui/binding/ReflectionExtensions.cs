@@ -35,8 +35,8 @@ public static class ReflectionExtensions
         instance?.GetType().GetProperty(path, BindingFlags.Instance | BindingFlags.Public);
 
     /// <summary>
-    /// Returns the accessors along a property path such as "a.b.c": getters, except for the last property, whose setter
-    /// can be requested instead.
+    /// Returns an accessor for each property in a path such as "a.b.c". These are getters; only for the last property, the
+    /// setter can be requested.
     /// </summary>
     public static IEnumerable<MethodInfo> ResolvePublicPropertyPath(object? instance, PathResolveOperation operation, string? path)
     {

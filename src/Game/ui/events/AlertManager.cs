@@ -84,7 +84,7 @@ public static class AlertManager
         }
     }
 
-    /// <summary>Resets everything for another player. The custom alerts are loaded again on first use.</summary>
+    /// <summary>Clears all notification dots. Custom alerts are loaded from the preferences again on first use.</summary>
     internal static void Clear()
     {
         _alertList.Clear();

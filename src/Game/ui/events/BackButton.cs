@@ -53,7 +53,7 @@ public sealed class BackButton_Destroy : BackButton
 /// <summary>Consumes the back key without doing anything.</summary>
 public sealed class BackButton_DoNothing : BackButton;
 
-/// <summary>Closes the view on the same object.</summary>
+/// <summary>Closes the view on the same object when the back key is pressed.</summary>
 public sealed class BackButton_Hide : BackButton
 {
     private UiView _view = null!;
@@ -63,7 +63,7 @@ public sealed class BackButton_Hide : BackButton
     protected override void OnBack() => UiManager.Pop(_view, true);
 }
 
-/// <summary>Deactivates its object.</summary>
+/// <summary>Deactivates its object when the back key is pressed.</summary>
 public sealed class BackButton_SetActive : BackButton
 {
     protected override void OnBack() => Object.SetActive(false);

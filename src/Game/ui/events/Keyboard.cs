@@ -46,8 +46,8 @@ public static class Keyboard
     public static bool WasPressed(Key key) => Input.WasKeyPressed(key) && !IsTyping && s_handledKeys.Add(key);
 
     /// <summary>
-    /// Whether the back key was pressed and no window has handled it. Also true while an input field has the focus:
-    /// fields don't use this key.
+    /// Sends a pressed back key to the topmost window. Returns true if no window is open, so that the scene can handle the
+    /// key. Also works while an input field has the focus: fields don't use this key.
     /// </summary>
     public static bool ShouldLeaveScene() => Input.WasKeyPressed(Key.Escape) && s_handledKeys.Add(Key.Escape) && !BackButton.Back();
 

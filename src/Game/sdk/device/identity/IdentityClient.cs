@@ -23,10 +23,10 @@ public sealed class IdentityClient : IDisposable
 
     public static IdentityClient Default => s_default ??= new IdentityClient();
 
-    /// <summary>Null if no user is signed in. The object stays the same until the user changes.</summary>
+    /// <summary>Null if no user is signed in. The object stays the same until another user signs in.</summary>
     public IdentityUser? CurrentUser { get; private set; }
 
-    /// <summary>Raised when the user changes, before the call that causes the change completes.</summary>
+    /// <summary>Raised when a user signs in or out, before the task of that call completes.</summary>
     public event Action? StateChanged;
 
     /// <summary>Creates an anonymous user, unless the current user is already anonymous.</summary>

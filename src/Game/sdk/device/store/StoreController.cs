@@ -96,7 +96,7 @@ public sealed class StoreController(IStoreListener listener)
         }
         catch (DeviceServiceException error)
         {
-            // Without an error code, only the response may have been lost: ask the store whether the player was charged.
+            // Without an error code, the purchase may have succeeded: ask the store whether the player was charged.
             if (error.Code != 0 || !await WasChargedAsync(product))
             {
                 listener.OnPurchaseFailed(id, error.Code == 0 ? StorePurchaseFailure.Unknown : (StorePurchaseFailure)error.Code, error.Message);
@@ -114,7 +114,7 @@ public sealed class StoreController(IStoreListener listener)
         }
         catch (DeviceServiceException)
         {
-            return false; // unknown; if the player was charged, the next start will find the purchase
+            return false; // it isn't known whether the player was charged; if so, the next start finds the purchase
         }
     }
 }

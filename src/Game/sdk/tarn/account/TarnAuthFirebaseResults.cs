@@ -11,7 +11,9 @@ public sealed class TarnAuthFirebaseLeaveResult : VeyBaseResult
 {
     [JsonProperty("leave")] public TarnAuthFirebaseLeaveInfoResult? Leave { get; set; }
 
-    /// <summary>Result of revoking the Apple account: a <see cref="TarnAuthFirebaseLeaveRevokeAppleResult"/>.</summary>
+    /// <summary>
+    /// Result of revoking the game's access to the Apple account, as a <see cref="TarnAuthFirebaseLeaveRevokeAppleResult"/>.
+    /// </summary>
     [JsonProperty("revokeApple")] public JToken? RevokeApple { get; set; }
 }
 

@@ -20,7 +20,7 @@ internal static class PlatformPage
         }
         catch (VeyCancelException)
         {
-            // The player closed the page.
+            // Not an error: the player closed the page.
         }
     }
 }

@@ -6,14 +6,14 @@ namespace Vey.Engine.Tarn.Service;
 /// <summary>Maintenance schedule that the platform publishes for all of its apps.</summary>
 public sealed class TarnRoutineResult : VeyBaseResult
 {
-    /// <summary>"N" if no maintenance is planned.</summary>
+    /// <summary>Whether maintenance is planned ("N" if not).</summary>
     [JsonProperty("routine")] public string? Routine { get; set; }
     [JsonProperty("appids")] public int[]? AppIds { get; set; }
 
-    /// <summary>"all" if the maintenance affects every app.</summary>
+    /// <summary>Which apps the maintenance affects: "all", or only those in <see cref="AppIds"/>.</summary>
     [JsonProperty("type")] public string? Type { get; set; }
 
-    /// <summary>"N" if the general notice also applies to the listed apps. Otherwise, each app requests its own notice.</summary>
+    /// <summary>"N" if the apps in <see cref="AppIds"/> share the general notice. Otherwise, each app has its own notice.</summary>
     [JsonProperty("tarnLive")] public string? TarnLive { get; set; }
 }
 
@@ -26,7 +26,7 @@ public sealed class TarnInspectionDetailResult : VeyBaseResult
     [JsonProperty("startDt")] public string? StartDt { get; set; }
     [JsonProperty("endDt")] public string? EndDt { get; set; }
 
-    /// <summary>"N" if the game can't be played during the maintenance.</summary>
+    /// <summary>Whether the game can be played during the maintenance ("N" if not).</summary>
     [JsonProperty("evasion")] public string? Evasion { get; set; }
 }
 

@@ -81,6 +81,6 @@ public static partial class TarnTermsService
 
     private static string GetCountryOrDefault(string? countryIso) => string.IsNullOrEmpty(countryIso) ? TarnUtil.GetDeviceCountryIso() : countryIso;
 
-    // A missing value counts as consent, because some pages don't ask for it.
+    // A missing value counts as consent, because some pages have no checkbox for this consent.
     private static bool IsYes(WebViewMessage message, string name) => message.Args.GetValueOrDefault(name) is null or "" or "Y";
 }

@@ -1,6 +1,6 @@
 namespace Vey.Engine.Ui;
 
-/// <summary>UI that the platform's client shows on its own.</summary>
+/// <summary>Toasts that the platform's client shows.</summary>
 public static class TarnUi
 {
     private static AdvertisePolicyToastScript? s_toast;

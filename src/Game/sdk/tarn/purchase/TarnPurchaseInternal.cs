@@ -3,7 +3,7 @@ using Vey.Engine.Tarn.Service;
 
 namespace Vey.Engine.Tarn.Purchase;
 
-/// <summary>Handles purchases at the platform. The operations of the store are passed in as functions.</summary>
+/// <summary>Verifies and confirms purchases at the platform. Callers pass the store's operations as delegates.</summary>
 internal static class TarnPurchaseInternal
 {
     private const string UnknownProductCode = "2001";
@@ -28,9 +28,9 @@ internal static class TarnPurchaseInternal
             var verified = await VerifyAsync(product, packageInfo);
             if (!verified.Confirmed)
                 return new TarnPurchaseResult(verified, product);
-            // The store returned an old purchase, which the platform has already confirmed. Confirm it at the store, then buy again.
+            // The store returned an earlier purchase that the platform has already confirmed. Confirm it in the store, then retry.
             if (!await iapConfirmPendingPurchaseTask(verified.PayId))
-                throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // don't buy again: the store would return the same purchase
+                throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // don't retry: the store would return the same purchase
         }
         catch (TarnApiException refusal) when (refusal.ResultCode == UnknownProductCode)
         {

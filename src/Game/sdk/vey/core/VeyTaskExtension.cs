@@ -51,7 +51,7 @@ public static class VeyTaskExtension
             VeyLogger.Warn($"{message} {error.GetType().Name}, {error.Message}");
     }
 
-    /// <summary>Awaits a task that may fail. Errors are only logged.</summary>
+    /// <summary>Awaits a task and logs its exception instead of throwing it.</summary>
     internal static async Task LogErrorsAsync(this Task task, string message)
     {
         try

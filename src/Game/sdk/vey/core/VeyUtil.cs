@@ -9,7 +9,7 @@ public static class VeyUtil
     public static bool IsEditor => false;
 }
 
-/// <summary>Finds methods of modules that a build may not include.</summary>
+/// <summary>Registry for methods of optional modules, which a build may not include.</summary>
 public static class VeyReflectionUtil
 {
     private static readonly Dictionary<(string Assembly, string Class, string Method), Delegate> s_methods = [];

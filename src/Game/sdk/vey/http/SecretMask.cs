@@ -3,7 +3,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Vey.Engine.Http;
 
-/// <summary>Masks secrets and personal data in log messages. Names are unescaped before they are checked.</summary>
+/// <summary>Masks secrets and personal data in log messages, recognized by the name of the form field or JSON member.</summary>
 internal static class SecretMask
 {
     private const string Mask = "*****";

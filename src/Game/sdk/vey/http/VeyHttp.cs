@@ -52,7 +52,7 @@ public static class VeyHttp
 
         public required string Text { get; init; }
 
-        /// <summary>The response as bytes; null if it contains text.</summary>
+        /// <summary>The response body as bytes; null if <see cref="Text"/> contains it.</summary>
         public byte[]? Data { get; init; }
 
         public T ToObject<T>() => Text.FromJson<T>();

@@ -28,6 +28,6 @@ public sealed class VeyHttpException : VeyNetworkException
 
     public string Text { get; }
 
-    /// <summary>The response as bytes; null if it has no text.</summary>
+    /// <summary>The response body as bytes; null if it is empty.</summary>
     public byte[]? Body { get; }
 }

@@ -2,7 +2,7 @@ using Impl = Vey.Engine.Firebase.Auth.VeyFirebaseAuthImpl;
 
 namespace Vey.Engine.Firebase.Auth;
 
-/// <summary>A sign-in provider that obtains the credentials itself.</summary>
+/// <summary>Obtains the player's credentials from a sign-in provider.</summary>
 public interface IFederatedProvider
 {
     Task<IdentityCredential> GetCredentialAsync();
@@ -15,7 +15,7 @@ public static class VeyFirebaseAuth
 
     public static IdentityUser? User => Impl.User;
 
-    /// <summary>Providers linked to the current user. Each call returns a new set.</summary>
+    /// <summary>Providers linked to the current user.</summary>
     public static HashSet<string> ProviderIds => User?.ProviderIds.Where(static id => id != IdentityProviders.SignInService).ToSet() ?? [];
 
     public static bool IsAnonymous => User?.IsAnonymous ?? false;

@@ -14,7 +14,7 @@ public static class VeyFirebaseAuthImpl
         VeyLogger.Debug("[Firebase-Auth] Init");
         Auth = IdentityClient.Default;
         Auth.StateChanged += AuthStateChanged;
-        AuthStateChanged(); // sets User, because a user may still be signed in from an earlier run
+        AuthStateChanged(); // initializes User: a user may still be signed in from the last start
         return Task.CompletedTask;
     }
 

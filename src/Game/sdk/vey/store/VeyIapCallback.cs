@@ -1,6 +1,6 @@
 namespace Vey.Engine.Iap;
 
-/// <summary>Receives purchases from the store. They stay pending there until their items were granted.</summary>
+/// <summary>Receives purchases from the store. Each purchase stays pending in the store until its items are granted.</summary>
 public abstract class VeyIapCallback : VeyIapInit
 {
     /// <summary>Products delivered in this run whose purchase isn't confirmed yet.</summary>
