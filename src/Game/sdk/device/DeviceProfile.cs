@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace HVT;
 
-/// <summary>Device information for the services. The services only support phones, so the game reports a phone.</summary>
+/// <summary>Device information for the services. The services only support phones, so the game reports an Android phone.</summary>
 public class DeviceProfile
 {
     private const string KeychainKey = "device";

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Connects a bindable field of a view, given by name, to the operator that displays it. Currently unused.</summary>
+/// <summary>Binds a field of a view, given by name, to the <see cref="BindOperator"/> that displays it. Currently unused.</summary>
 public sealed class DataBinding
 {
     [FromTemplate, TemplateName("source")] private string _sourcePath = "";

@@ -8,7 +8,7 @@ public static partial class TarnTermsService
 {
     private const string ReleaseDate = "230307";
 
-    /// <summary>Stores the consent on this device and updates the subscriptions to push messages.</summary>
+    /// <summary>Stores the consent to advertising messages on this device, and updates the subscriptions to push messages.</summary>
     public static void SetAdvertisePolicy(bool adDayAgree, bool adNightAgree)
     {
         (Data.AdvertiseDay, Data.AdvertiseNight) = (adDayAgree, adNightAgree);

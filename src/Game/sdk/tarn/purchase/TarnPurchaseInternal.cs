@@ -8,7 +8,7 @@ internal static class TarnPurchaseInternal
 {
     private const string UnknownProductCode = "2001";
 
-    /// <summary>Purchases verified in this run, by payment id. After a restart, the store delivers them again.</summary>
+    /// <summary>Purchases verified since the game started, by payment id. After a restart, the store delivers them again.</summary>
     private static readonly Dictionary<long, VeyIapProduct> PayIdToProductDictionary = [];
 
     private static readonly Dictionary<long, Task<bool>> s_confirmations = [];

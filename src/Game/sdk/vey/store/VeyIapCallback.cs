@@ -3,7 +3,7 @@ namespace Vey.Engine.Iap;
 /// <summary>Receives purchases from the store. Each purchase stays pending in the store until its items are granted.</summary>
 public abstract class VeyIapCallback : VeyIapInit
 {
-    /// <summary>Products delivered in this run whose purchase isn't confirmed yet.</summary>
+    /// <summary>Products delivered since the game started whose purchase isn't confirmed yet.</summary>
     protected readonly HashSet<string> pendingPurchaseProducts = [];
 
     protected (string ProductId, TaskCompletionSource<StoreProduct> Source)? purchaseSource;
