@@ -1,6 +1,6 @@
 using Vey.Engine.Firebase.Auth;
 using Vey.Engine.Tarn.Service;
-using Internal = Vey.Engine.Tarn.Auth.Firebase.TarnAuthFirebaseInternal;
+using FirebaseLogin = Vey.Engine.Tarn.Auth.Firebase.TarnAuthFirebaseInternal;
 
 namespace Vey.Engine.Tarn.Auth.Firebase;
 
@@ -22,25 +22,25 @@ public static class TarnAuthFirebase
     {
         if (VeyFirebaseAuth.IsLoggedIn && !VeyFirebaseAuth.IsAnonymous)
             await auth.LogoutByFirebaseAsync();
-        if (TarnAuthService.Data.LoggedProvider is { Length: > 0 } and not Internal.GuestProvider)
+        if (TarnAuthService.Data.LoggedProvider is { Length: > 0 } and not FirebaseLogin.GuestProvider)
             await auth.LogoutByFirebaseAsync();
-        return await Internal.LoginAndLinkAsync(Internal.GuestProvider, Package, await VeyFirebaseAuth.SignInAnonymouslyAsync(), tokenRefresh: false);
+        return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.GuestProvider, Package, await VeyFirebaseAuth.SignInAnonymouslyAsync(), tokenRefresh: false);
     }
 
     /// <summary>Repeats the last login without asking the player.</summary>
     public static async Task<TarnAuthFirebaseLoginResult> AutoLoginByFirebaseAsync(this TarnAuth _)
     {
-        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUserMessage);
+        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(FirebaseLogin.NoUserMessage);
         if (TarnAuthService.Data.LoggedProvider is not { Length: > 0 } provider)
-            throw new TarnLoginRequiredException(Internal.NoLoginMessage);
-        return await Internal.AutoLoginAsync(provider, user, tokenRefresh: true);
+            throw new TarnLoginRequiredException(FirebaseLogin.NoLoginMessage);
+        return await FirebaseLogin.AutoLoginAsync(provider, user, tokenRefresh: true);
     }
 
     public static async Task LogoutByFirebaseAsync(this TarnAuth _)
     {
         if (TarnAuthService.Data.LoggedMember is not null)
-            await Internal.Post("/api/accounts/v3/firebase/logout", null, Package).CallAsync<bool>().LogErrorsAsync("[Firebase] Logout");
-        await Internal.LogoutWithFirebaseAsync(deleteAccount: false);
+            await FirebaseLogin.Post("/api/accounts/v3/firebase/logout", null, Package).CallAsync<bool>().LogErrorsAsync("[Firebase] Logout");
+        await FirebaseLogin.LogoutWithFirebaseAsync(deleteAccount: false);
     }
 
     /// <summary>Requests the deletion of the account.</summary>
@@ -48,13 +48,13 @@ public static class TarnAuthFirebase
     public static async Task<TarnAuthFirebaseLeaveResult> LeaveByFirebaseAsync(this TarnAuth _, int day)
     {
         if (VeyFirebaseAuth.User is not { } user || TarnAuthService.Data.LoggedMember is null)
-            throw new TarnLoginRequiredException(Internal.NoLoginMessage);
+            throw new TarnLoginRequiredException(FirebaseLogin.NoLoginMessage);
         var form = new OrderedDictionary<string, object?> { ["addDay"] = day };
         // The platform needs this code to revoke the game's access to the Apple account.
-        if (user.IsApple() && Internal.FindAppleOperation("GetAppleAuthCode")?.DynamicInvoke() is Task<string> codeRequest && await codeRequest is { Length: > 0 } code)
+        if (user.IsApple() && FirebaseLogin.FindAppleOperation("GetAppleAuthCode")?.DynamicInvoke() is Task<string> codeRequest && await codeRequest is { Length: > 0 } code)
             form["code"] = code;
-        var result = await Internal.Post("/api/members/leave/member", form, Package).CallAsync<TarnAuthFirebaseLeaveResult>();
-        await Internal.LogoutWithFirebaseAsync(deleteAccount: false);
+        var result = await FirebaseLogin.Post("/api/members/leave/member", form, Package).CallAsync<TarnAuthFirebaseLeaveResult>();
+        await FirebaseLogin.LogoutWithFirebaseAsync(deleteAccount: false);
         return result;
     }
 }

@@ -2,7 +2,7 @@ using Vey.Engine.Apple;
 using Vey.Engine.Apple.Web;
 using Vey.Engine.Firebase.Auth;
 using Vey.Engine.Tarn.Service;
-using Internal = Vey.Engine.Tarn.Auth.Firebase.TarnAuthFirebaseInternal;
+using FirebaseLogin = Vey.Engine.Tarn.Auth.Firebase.TarnAuthFirebaseInternal;
 
 namespace Vey.Engine.Tarn.Auth.Firebase.Apple;
 
@@ -22,36 +22,36 @@ public static class TarnAuthFirebaseApple
     public static async Task<TarnAuthFirebaseLoginResult> LoginByFirebaseAppleAsync(this TarnAuth _)
     {
         var user = await VeyFirebaseAuth.SignInWithCredentialAsync(CreateCredential(await TarnAuthFirebaseAppleImpl.LoginAsync()));
-        return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: false);
+        return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: false);
     }
 
     /// <summary>Links an Apple account to the current user.</summary>
     public static async Task<TarnAuthFirebaseLoginResult> LinkFirebaseAppleAsync(this TarnAuth _)
     {
-        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUserMessage);
+        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(FirebaseLogin.NoUserMessage);
         if (user.IsApple())
-            return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: true);
+            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: true);
         var apple = await TarnAuthFirebaseAppleImpl.LoginAsync();
         try
         {
             user = await VeyFirebaseAuth.LinkWithCredentialAsync(CreateCredential(apple));
-            return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: false);
+            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: false);
         }
         catch (VeyFirebaseAuthAlreadyLinkedException error)
         {
-            throw new TarnFirebaseAuthLinkConflictException(error.Message, await Internal.ConflictCheck("APPLE", apple.User, null));
+            throw new TarnFirebaseAuthLinkConflictException(error.Message, await FirebaseLogin.ConflictCheck("APPLE", apple.User, null));
         }
     }
 
     public static async Task<bool> UnlinkFirebaseAppleAsync(this TarnAuth _)
     {
         if (!VeyFirebaseAuth.IsLoggedIn)
-            throw new TarnLoginRequiredException(Internal.NoUserMessage);
+            throw new TarnLoginRequiredException(FirebaseLogin.NoUserMessage);
         if (VeyFirebaseAuth.ProviderIds.Count == 1)
             throw new TarnFirebaseAuthUnlinkException();
         await VeyFirebaseAuth.UnlinkAsync(IdentityProviders.Apple);
         VeyApple.Logout();
-        return await Internal.UnlinkAsync(s_package);
+        return await FirebaseLogin.UnlinkAsync(s_package);
     }
 
     private static IdentityCredential CreateCredential(VeyAppleCredential apple) => new(IdentityProviders.Apple, apple.Token, apple.AuthorizationCode);

@@ -1,7 +1,7 @@
 using Vey.Engine.Firebase.Auth;
 using Vey.Engine.Google;
 using Vey.Engine.Tarn.Service;
-using Internal = Vey.Engine.Tarn.Auth.Firebase.TarnAuthFirebaseInternal;
+using FirebaseLogin = Vey.Engine.Tarn.Auth.Firebase.TarnAuthFirebaseInternal;
 
 namespace Vey.Engine.Tarn.Auth.Firebase.Google;
 
@@ -24,7 +24,7 @@ public static class TarnAuthFirebaseGoogle
         try
         {
             var user = await VeyFirebaseAuth.SignInWithCredentialAsync(CreateCredential(google));
-            return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: false);
+            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: false);
         }
         catch
         {
@@ -36,33 +36,33 @@ public static class TarnAuthFirebaseGoogle
     /// <summary>Links a Google account to the current user.</summary>
     public static async Task<TarnAuthFirebaseLoginResult> LinkFirebaseGoogleAsync(this TarnAuth _)
     {
-        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(Internal.NoUserMessage);
+        var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(FirebaseLogin.NoUserMessage);
         if (user.IsGoogle())
-            return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: true);
+            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: true);
         var google = await VeyGoogle.LoginAsync();
         try
         {
             user = await VeyFirebaseAuth.LinkWithCredentialAsync(CreateCredential(google));
-            return await Internal.LoginAndLinkAsync(Internal.FirebaseProvider, s_package, user, tokenRefresh: false);
+            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: false);
         }
         catch (VeyException error)
         {
             await VeyGoogle.LogoutAsync();
             if (error is not VeyFirebaseAuthAlreadyLinkedException)
                 throw;
-            throw new TarnFirebaseAuthLinkConflictException(error.Message, await Internal.ConflictCheck("GOOGLE", google.UserId, null));
+            throw new TarnFirebaseAuthLinkConflictException(error.Message, await FirebaseLogin.ConflictCheck("GOOGLE", google.UserId, null));
         }
     }
 
     public static async Task<bool> UnlinkFirebaseGoogleAsync(this TarnAuth _)
     {
         if (!VeyFirebaseAuth.IsLoggedIn)
-            throw new TarnLoginRequiredException(Internal.NoUserMessage);
+            throw new TarnLoginRequiredException(FirebaseLogin.NoUserMessage);
         if (VeyFirebaseAuth.ProviderIds.Count == 1)
             throw new TarnFirebaseAuthUnlinkException();
         await VeyFirebaseAuth.UnlinkAsync(IdentityProviders.Google);
         await VeyGoogle.LogoutAsync();
-        return await Internal.UnlinkAsync(s_package);
+        return await FirebaseLogin.UnlinkAsync(s_package);
     }
 
     private static IdentityCredential CreateCredential(GoogleUser google) => new(IdentityProviders.Google, google.IdToken);

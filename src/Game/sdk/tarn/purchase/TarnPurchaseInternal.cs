@@ -32,9 +32,9 @@ internal static class TarnPurchaseInternal
             if (!await iapConfirmPendingPurchaseTask(verified.PayId))
                 throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // don't retry: the store would return the same purchase
         }
-        catch (TarnApiException refusal) when (refusal.ResultCode == UnknownProductCode)
+        catch (TarnApiException error) when (error.ResultCode == UnknownProductCode)
         {
-            throw new TarnInvalidProductException(refusal, storeInAppId);
+            throw new TarnInvalidProductException(error, storeInAppId);
         }
         return await PurchaseAsync(iapPurchaseTask, iapConfirmPendingPurchaseTask, storeInAppId, packageInfo);
     }

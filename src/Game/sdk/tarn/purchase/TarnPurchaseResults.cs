@@ -40,7 +40,7 @@ public sealed class TarnPurchaseResult : VeyBaseResult
 /// <summary>Thrown if the platform doesn't offer the product.</summary>
 public sealed class TarnInvalidProductException : TarnApiException
 {
-    internal TarnInvalidProductException(TarnApiException refusal, string productId) : base(refusal) => ProductId = productId;
+    internal TarnInvalidProductException(TarnApiException cause, string productId) : base(cause) => ProductId = productId;
 
     public string ProductId { get; }
 }

@@ -20,13 +20,13 @@ public static class VeyBase
 
     static VeyBase()
     {
-        const string accounts = "Vey.Engine.Tarn.Auth.Firebase";
+        const string moduleName = "Vey.Engine.Tarn.Auth.Firebase";
         Register("Google", "LogoutAsync", VeyGoogle.LogoutAsync);
         Register("Apple", "Logout", VeyApple.Logout);
         Register("Apple", "GetAppleAuthCode", TarnAuthFirebaseAppleImpl.GetAppleAuthCode);
 
         static void Register(string provider, string operation, Delegate method) =>
-            VeyReflectionUtil.Register($"{accounts}.{provider}", $"{accounts}.{provider}.TarnAuthFirebase{provider}Impl", operation, method);
+            VeyReflectionUtil.Register($"{moduleName}.{provider}", $"{moduleName}.{provider}.TarnAuthFirebase{provider}Impl", operation, method);
     }
 
     /// <summary>Initializes all modules. If a module fails, logs the error and continues with the next.</summary>
