@@ -32,7 +32,7 @@ public sealed partial class WebPage
 
     public IReadOnlyList<PageBlock> Blocks => _blocks;
 
-    /// <summary>Null if the page has no form.</summary>
+    /// <summary>URL to which the form is submitted; null if the page has no form.</summary>
     public string? FormTarget { get; private set; }
 
     public bool IsPostForm { get; private set; }

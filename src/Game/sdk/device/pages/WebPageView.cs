@@ -30,10 +30,10 @@ public abstract class WebPageView
 
     public Action<string>? Started { get; set; }
 
-    /// <summary>Called with HTTP status and URL.</summary>
+    /// <summary>Called with the HTTP status and the URL when the page has loaded.</summary>
     public Action<int, string>? Finished { get; set; }
 
-    /// <summary>Called with error code and message.</summary>
+    /// <summary>Called with an error code and a message if the page can't be loaded.</summary>
     public Action<int, string>? Failed { get; set; }
 
     public Action? ContentProcessTerminated { get; set; }

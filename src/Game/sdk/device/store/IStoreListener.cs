@@ -23,7 +23,7 @@ public enum StoreProcessingResult
 {
     Complete = 0,
 
-    /// <summary>The purchase stays pending: the store delivers it again at each start until it is confirmed.</summary>
+    /// <summary>The purchase stays pending. The store delivers it again at each start until the game confirms it.</summary>
     Pending = 1,
 }
 

@@ -7,7 +7,7 @@ namespace Vey.Engine.Tarn.Service;
 /// <summary>Logs in to the platform and stores the result.</summary>
 public static class TarnAuthService
 {
-    private const string ReleaseDate = "230307";
+    private const string ReleaseDate = "230307"; // YYMMDD
 
     public static async Task<TResult> LoginAsync<TResult, TMember>(string path, string provider, PackageInfo packageInfo, IDictionary<string, object?>? additionalParams)
         where TResult : TarnAuthLoginResult<TMember> where TMember : TarnAuthMemberResult

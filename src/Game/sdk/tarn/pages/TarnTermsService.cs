@@ -6,7 +6,7 @@ namespace Vey.Engine.Tarn.Service;
 /// <summary>Terms of service, and consent to advertising messages.</summary>
 public static partial class TarnTermsService
 {
-    private const string ReleaseDate = "230307";
+    private const string ReleaseDate = "230307"; // YYMMDD
 
     /// <summary>Stores the consent to advertising messages on this device, and updates the subscriptions to push messages.</summary>
     public static void SetAdvertisePolicy(bool adDayAgree, bool adNightAgree)
