@@ -102,7 +102,7 @@ public sealed class GameServer : IAsyncDisposable
         try
         {
             await Task.WhenAll(databaseTask, certificateTask);
-            app.Services.GetRequiredService<Database>(); // the container only disposes services that it has created, so make it create this one
+            app.Services.GetRequiredService<Database>(); // the container only disposes the database if it has resolved it
             await app.StartAsync();
             var address = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.Single();
             return new GameServer(app, address["https://".Length..], (await certificateTask).TargetCertificate, root);
@@ -140,7 +140,7 @@ public sealed class GameServer : IAsyncDisposable
         var app = builder.Build();
         MapServices(app);
         app.MapGet(MasterFiles.Route, app.Services.GetRequiredService<MasterFiles>().HandleDownload);
-        // Resolve the service per request: doing it here would wait until the database is open.
+        // Resolve the handler for each request: resolving it here would wait until the database is open.
         app.Map(PlatformRequestHandler.Route, http => http.RequestServices.GetRequiredService<PlatformRequestHandler>().HandleAsync(http));
         return app;
     }

@@ -32,7 +32,7 @@ public sealed record ServerOptions
 
     public string AppSecret { get; init; } = "";
 
-    /// <summary>Simulates maintenance of the platform services. Clients check for it at startup. Null for none.</summary>
+    /// <summary>Simulates maintenance of the platform services. Clients check for it at startup. Returns null if there is none.</summary>
     public Func<MaintenanceNotice?>? GetMaintenance { get; init; }
 
     /// <summary>Simulates failures of platform requests, by path ("/store/buy").</summary>

@@ -18,7 +18,9 @@ internal sealed record FilterSettings
     /// <summary>Gain in decibels, for bell and shelf filters.</summary>
     public double Gain { get; init; }
 
-    /// <summary>Number of octaves by which the frequency rises from the softest to the hardest note.</summary>
+    /// <summary>
+    /// Velocity sensitivity: number of octaves by which the filter's frequency rises from the softest to the hardest note.
+    /// </summary>
     public double Touch { get; init; }
 }
 

@@ -7,7 +7,7 @@ internal sealed record SoundEffect
 {
     public required string About { get; init; }
 
-    /// <summary>Loudness of the loudest moment, in LUFS.</summary>
+    /// <summary>Target loudness of the loudest moment, in LUFS.</summary>
     public double Loudness { get; init; } = -20;
 
     /// <summary>Max. peak level in decibels.</summary>
@@ -22,7 +22,7 @@ internal sealed record SoundEffect
     /// <summary>Creates a clip for each of these transpositions (in semitones), instead of variants.</summary>
     public double[] Steps { get; init; } = [];
 
-    /// <summary>Whether the steps are played in reverse order after the last one. Otherwise, the last step repeats.</summary>
+    /// <summary>Whether the steps are played in ping-pong order (forward, then backward), instead of repeating the last.</summary>
     public bool Turns { get; init; }
 
     public Layer[] Layers { get; init; } = [];
@@ -33,13 +33,13 @@ internal sealed record SoundEffect
     public int ClipCount => Steps.Length > 0 ? Steps.Length : Variants;
 }
 
-/// <summary>A few notes that an instrument plays within an effect.</summary>
+/// <summary>A few notes that an instrument plays within a sound effect.</summary>
 internal sealed record Phrase
 {
-    /// <summary>Name of the instrument.</summary>
+    /// <summary>Name of the instrument that plays the notes.</summary>
     public required string Plays { get; init; }
 
-    /// <summary>Notes in the notation of the music, such as "C5 E5 [G5 C6]".</summary>
+    /// <summary>Notes in text notation, such as "C5 E5 [G5 C6]", see <see cref="Music.Notation"/>.</summary>
     public required string Notes { get; init; }
 
     /// <summary>Total duration of the notes in seconds.</summary>

@@ -44,7 +44,7 @@ public sealed class SoundLibrary
     /// </summary>
     public bool IsPitchSequence(string name) => _effects.TryGetValue(name, out var effect) && effect.Effect.Steps.Length > 0;
 
-    /// <summary>Whether the clips are one sound at different pitches, to be played in order and then in reverse order.</summary>
+    /// <summary>Whether the clips are one sound at different pitches, to be played in ping-pong order.</summary>
     public bool IsBackAndForthPitchSequence(string name) => IsPitchSequence(name) && _effects[name].Effect.Turns;
 
     /// <summary>All clips of a recipe, in order.</summary>
@@ -95,7 +95,7 @@ public sealed class SoundLibrary
 /// <summary>An error in a recipe, with a message for its author.</summary>
 public sealed class RecipeException(string message, Exception? inner = null) : Exception(message, inner)
 {
-    /// <summary>File with a syntax error; null for any other error.</summary>
+    /// <summary>The recipe file if it has a syntax error; null for any other error.</summary>
     public string? File { get; init; }
 
     public int Line { get; init; }

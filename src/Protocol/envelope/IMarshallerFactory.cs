@@ -13,8 +13,8 @@ public interface IMarshallerFactory
 }
 
 /// <summary>
-/// The marshaller factory of all generated stubs in this process. It doesn't belong to the client, because the local server and
-/// the warm-up use stubs before a client exists.
+/// The marshaller factory that all generated gRPC stubs in this process share. It doesn't belong to the client, because the
+/// local server and the warm-up use stubs before a client exists.
 /// </summary>
 public static class GameMarshallers
 {

@@ -17,7 +17,9 @@ internal enum TokenKind
     OneTime = 3,
 }
 
-/// <summary>Random access tokens. The database only stores hashes, so a stolen file doesn't give access to accounts.</summary>
+/// <summary>
+/// Random tokens for access to the game server. The database only stores their hashes, so a stolen file is no access to accounts.
+/// </summary>
 internal static class Tokens
 {
     public const long MillisecondsPerMinute = 60_000;

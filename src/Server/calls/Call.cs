@@ -6,13 +6,13 @@ namespace Emberwatch.Server.Calls;
 /// <summary>Steps of a call at which tests can simulate a crash.</summary>
 public enum CallStep
 {
-    /// <summary>The transaction has started; nothing has changed.</summary>
+    /// <summary>The transaction has started, but the service hasn't run yet.</summary>
     Started,
 
-    /// <summary>The service has made its changes; nothing is committed.</summary>
+    /// <summary>The service has made its changes, but the transaction isn't committed yet.</summary>
     Executed,
 
-    /// <summary>The response is stored for retries, but not committed.</summary>
+    /// <summary>The response is stored for retries, but the transaction isn't committed yet.</summary>
     ResponseStored,
 
     /// <summary>The transaction is committed, but the client hasn't received the response.</summary>

@@ -99,8 +99,8 @@ internal sealed class CallInterceptor(Database db, ServerOptions options) : Inte
 
     private void CheckAccess(ServerCallContext context)
     {
-        // Check the launch token: other programs on this machine can
-        // connect, too, and empty messages pass without the pass phrase.
+        // Other programs on this machine can connect, too. The pass phrase
+        // doesn't keep them out, because empty messages aren't encrypted.
         if (options.LaunchToken.Length > 0 && !CryptographicOperations.FixedTimeEquals(
             Encoding.UTF8.GetBytes(context.GetHeader(GameServer.LaunchTokenHeader)), Encoding.UTF8.GetBytes(options.LaunchToken)))
             throw new RpcException(new Status(StatusCode.PermissionDenied, "The launch token is missing or invalid."));

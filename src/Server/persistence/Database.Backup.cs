@@ -53,7 +53,7 @@ public sealed partial class Database
         {
             _log($"{BackupPath} could not be updated: {e.Message}");
             if (DiskErrors.Classify(e) == DiskError.Full)
-                File.Delete(newPath); // the unfinished file may take up the last free space on the disk
+                File.Delete(newPath); // delete the unfinished backup, which may take up the last free disk space
         }
     }
 
@@ -71,11 +71,11 @@ public sealed partial class Database
         }
         catch (SqliteException) when (changes > 0)
         {
-            // The database is intact, so the player needn't wait until the backup can be read.
+            // The backup can't be read at the moment, but isn't needed: the database is intact.
         }
         if (backupChanges > changes)
             Replace(useBackup: true);
-        else if (changes == 0 && (HasContent(_path) || HasContent(BackupPath))) // without any files, it is the first start
+        else if (changes == 0 && (HasContent(_path) || HasContent(BackupPath))) // neither file exists at the first start
             Replace(useBackup: false);
     }
 
@@ -132,7 +132,7 @@ public sealed partial class Database
     {
         if (Value<string>("PRAGMA integrity_check(1)") is not "ok" and var problem)
             throw new SqliteException(problem, raw.SQLITE_CORRUPT);
-        // SQLite doesn't check the content of texts. In an overwritten document, there are NUL characters or invalid JSON.
+        // The integrity check ignores the content of text columns. Damaged documents contain NUL characters or invalid JSON.
         if (Value<long>("SELECT count(*) FROM slots WHERE instr(data, char(0)) OR data GLOB '[[{]*' AND NOT json_valid(data)") > 0)
             throw new SqliteException("A document is damaged.", raw.SQLITE_CORRUPT);
     }

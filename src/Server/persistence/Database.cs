@@ -30,14 +30,15 @@ public sealed partial class Database : IDisposable
         {
             RestoreIfNeeded();
             Connect(_path);
-            // Create the tables before switching to WAL mode, which writes to the file: a file without tables counts as damaged.
+            // Create the tables before switching to WAL mode. The switch writes to the
+            // file, and after a crash, a file without tables would count as damaged.
             if (Value<long>("PRAGMA user_version") < Schema.Version)
                 Execute(Schema.Create);
             Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
         }
         catch
         {
-            Close(); // otherwise the file would still be locked at the next attempt
+            Close(); // otherwise the database file would still be locked at the next attempt to open it
             throw;
         }
     }
@@ -70,7 +71,7 @@ public sealed partial class Database : IDisposable
         }
         catch (SqliteException e) when (DiskErrors.Classify(e) == DiskError.Full)
         {
-            Backup(); // includes a checkpoint, which frees the disk space of the log
+            Backup(); // includes a checkpoint, which frees the disk space of the write-ahead log
             throw;
         }
         finally

@@ -19,7 +19,7 @@ internal static class PrivateFiles
             Directory.CreateDirectory(path, FolderPermissions);
     }
 
-    /// <summary>Creates the folder, restricts access to it and deletes unfinished files. Call this first.</summary>
+    /// <summary>Creates the folder, restricts access to it and deletes unfinished files. Call this at startup.</summary>
     public static void PrepareFolder(string folder)
     {
         CreateFolder(folder);
@@ -27,7 +27,7 @@ internal static class PrivateFiles
         {
             if (!OperatingSystem.IsWindows())
                 File.SetUnixFileMode(folder, FolderPermissions); // a folder copied from another disk may be accessible to everyone
-            // Delete unfinished files: they may take up the last free space on the disk.
+            // Delete unfinished files, which may take up the last free disk space.
             foreach (var file in Directory.GetFiles(folder))
                 if (Path.GetExtension(file) == TempExtension)
                     File.Delete(file);
@@ -38,7 +38,7 @@ internal static class PrivateFiles
         }
     }
 
-    /// <summary>Replaces the file atomically. Other users can't access it at any time.</summary>
+    /// <summary>Replaces the file atomically. Other users never have access, not even while the file is being written.</summary>
     public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
 
     public static void Write(string path, byte[] bytes)
@@ -60,7 +60,7 @@ internal static class PrivateFiles
         }
         catch
         {
-            File.Delete(tempPath); // the unfinished file may take up the last free space on the disk
+            File.Delete(tempPath); // delete the unfinished file, which may take up the last free disk space
             throw;
         }
     }

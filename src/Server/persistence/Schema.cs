@@ -11,7 +11,7 @@ internal static class Schema
     /// </summary>
     public const int Version = 5;
 
-    /// <summary>Counts a change. Runs at the end of each transaction that changed something.</summary>
+    /// <summary>SQL statement that increments the number of changes, at the end of each transaction with changes.</summary>
     public const string Count = "UPDATE state SET changes = changes + 1, saved = $1";
 
     // Times are Unix milliseconds. Tokens are kept as hashes only.

@@ -28,7 +28,7 @@ internal static class AppleSignIn
             """);
     }
 
-    /// <summary>Sends the selected account to the callback. The game submits forms without a button automatically.</summary>
+    /// <summary>Form that sends the selected account to the callback. Has no button, so the game submits it automatically.</summary>
     public static Page ChooseAccount(PlatformCall call)
     {
         if (TestAccounts.Find(TestAccounts.Apple, call["account"]) is not { } person || call["redirect_uri"] != $"https://{call.Request.Host}{Callback}")
@@ -50,7 +50,7 @@ internal static class AppleSignIn
             """);
     }
 
-    /// <summary>Callback of the platform: redirects to a URL that the game handles.</summary>
+    /// <summary>The platform's callback: redirects to a URL with the sign-in result, which the game handles.</summary>
     public static Page HandleCallback(PlatformCall call)
     {
         var fields = new[] { "state", "code", "id_token", "email", "name" }.Where(name => call[name].Length > 0)

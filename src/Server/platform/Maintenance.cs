@@ -9,7 +9,7 @@ public enum MaintenanceScope
     EveryApp,
     ThisApp,
 
-    /// <summary>Like <see cref="ThisApp"/>, but makes the client request a separate notice for this app.</summary>
+    /// <summary>Like <see cref="ThisApp"/>, but the client requests the notice from the URL for this app only.</summary>
     ThisAppAlone,
     OtherApps,
 }

@@ -4,7 +4,7 @@ using Emberwatch.Server.Accounts;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>Platform accounts. Each belongs to a user of the sign-in service.</summary>
+/// <summary>Accounts of the platform (members). Each belongs to a user of the sign-in service.</summary>
 internal sealed class Members(ServerOptions options)
 {
     private const string GuestProvider = "GUEST";
@@ -41,7 +41,7 @@ internal sealed class Members(ServerOptions options)
     }
 
     /// <summary>
-    /// Deletes the member, or marks it for deletion in "addDay" days. The access
+    /// Deletes the platform member, or schedules the deletion in "addDay" days. The access
     /// token stays valid: the game needs it to delete the player at the game server.
     /// </summary>
     public JsonNode DeleteMember(PlatformCall call)
@@ -62,7 +62,7 @@ internal sealed class Members(ServerOptions options)
         return SignInService.VerifyIdToken(call.Db, call["provider_jwt"]) == call["provider_user_srl"] ? new JsonObject() : throw new PlatformCallException(AccessDeniedCode, "The ID token is invalid or belongs to another user.");
     }
 
-    /// <summary>Returns the member that already owns a Google or Apple account, after the caller failed to link it.</summary>
+    /// <summary>Returns the platform member who owns a Google or Apple account that the caller failed to link.</summary>
     public JsonNode FindLinkConflict(PlatformCall call)
     {
         Authenticate(call);

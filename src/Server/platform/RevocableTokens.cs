@@ -17,7 +17,7 @@ internal enum RevocableTokenKind
     Access = 2,
 }
 
-/// <summary>Random tokens that are valid until revoked. The database only stores their hashes.</summary>
+/// <summary>Random tokens for access to the platform services, valid until revoked. The database only stores hashes.</summary>
 internal static class RevocableTokens
 {
     public static string Create(Database db, RevocableTokenKind kind, string owner)

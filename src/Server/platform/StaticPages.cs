@@ -17,7 +17,7 @@ internal static class StaticPages
     private const string English = "en";
     private const string Extension = ".html";
 
-    /// <summary>Returns a request handler for a page, which responds in the client's preferred language.</summary>
+    /// <summary>Returns a request handler that responds with a page in the client's preferred language.</summary>
     public static Func<PlatformCall, Page> GetHandler(string name) => call => call["anchor"] is { Length: > 0 } anchor
         ? Page.Redirect($"{name}{Extension}#{Uri.EscapeDataString(anchor)}")
         : Find(name, call);

@@ -30,7 +30,7 @@ internal sealed class GiftService(SeasonRewards rewards, PurchaseDelivery purcha
         });
     }
 
-    /// <summary>Claims gifts. The game grants the items of the response, so this has to fail if no gift can be claimed.</summary>
+    /// <summary>Claims gifts. Fails if none can be claimed: the game grants the items of a mail whenever this succeeds.</summary>
     public override Task<GiftReceiveResponse> Receive(GiftReceiveRequest request, ServerCallContext context)
     {
         var call = context.GetCall();

@@ -32,7 +32,7 @@ internal sealed class PurchaseDelivery(IPlatform platform)
             var (purchase, user) = call.Db.Query("SELECT purchase, user FROM receipts WHERE receipt = $1",
                 static row => (row.GetString(0), row.GetInt64(1)), payment.Receipt).Single();
             if (user == call.User && (purchase == transaction || purchase.Length == 0))
-                return purchase == transaction; // already sent: by an earlier attempt (true) or by DeliverUnclaimed (false)
+                return purchase == transaction; // true: already sent by an earlier attempt; false: by DeliverUnclaimed
             throw new CallException(ErrorCode.PurchaseRecoverFailed, CallException.TitleAction);
         }
         GiftService.SendGift(call, call.User, new UserGift

@@ -43,7 +43,7 @@ internal sealed class RankService(Seasons seasons) : Rank.RankBase
             return RankResultType.Unregistered;
         var previousScore = call.Db.Value<long>("SELECT score FROM ranks WHERE season = $1 AND user = $2", season.Id, call.User);
         if ((RankAddType)request.AddType == RankAddType.Add && request.Score < previousScore)
-            return RankResultType.Success; // keep the higher score and its profile
+            return RankResultType.Success; // ignore the lower score: keep the previous one and its profile
         var score = (RankAddType)request.AddType switch
         {
             RankAddType.Add or RankAddType.AddForce => request.Score,

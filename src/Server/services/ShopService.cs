@@ -61,7 +61,10 @@ internal sealed class ShopService(PurchaseDelivery purchaseDelivery) : Shop.Shop
         return Task.FromResult(new ShopRegisterBirthdayResponse());
     }
 
-    /// <summary>Returns the registered item if it matches the paid product, or else the item with that product id.</summary>
+    /// <summary>
+    /// Returns the item that the game registered before the payment. If
+    /// it doesn't match the paid product, returns the item of that product.
+    /// </summary>
     private static StoreItem FindPurchasedItem(string? registeredItemId, string productId) =>
         registeredItemId is not null && StoreItem.FindById(registeredItemId) is { } item && item.HasProductId(productId) ? item
         : StoreItem.FindByProduct(productId) ?? throw new CallException(ErrorCode.PurchaseRecoverFailed, CallException.TitleAction);

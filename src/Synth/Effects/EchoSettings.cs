@@ -1,18 +1,18 @@
 namespace Emberwatch.Synth.Effects;
 
-/// <summary>A ping-pong echo: alternates between left and right, and loses treble with each repeat.</summary>
+/// <summary>A ping-pong delay: the echoes alternate between left and right, and each has less treble than the last.</summary>
 internal sealed record EchoSettings
 {
-    /// <summary>Beats between repeats.</summary>
+    /// <summary>Time between echoes, in beats.</summary>
     public double Time { get; init; } = 0.75;
 
-    /// <summary>Level of each repeat, as a fraction of the previous one.</summary>
+    /// <summary>Level of each echo, as a fraction of the previous echo's level.</summary>
     public double Feedback { get; init; } = 0.35;
 
-    /// <summary>Level of the repeats in decibels.</summary>
+    /// <summary>Level of the echoes in decibels.</summary>
     public double Gain { get; init; } = -9;
 
-    /// <summary>Frequency in hertz above which the repeats are dampened.</summary>
+    /// <summary>Cutoff frequency of the low-pass filter that damps the echoes, in hertz.</summary>
     public double Damp { get; init; } = 2500;
 }
 

@@ -19,7 +19,7 @@ public abstract class EnumActiveSetter<T> : Component where T : struct, Enum
                 selectedEntry = entry;
             else
                 Show(entry, false);
-        // activate objects last, because an object can belong to several values
+        // activate objects last, because an object can belong to several enum values
         if (selectedEntry is not null)
             Show(selectedEntry, true);
     }

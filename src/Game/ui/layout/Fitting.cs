@@ -6,7 +6,7 @@ namespace HVT;
 [RequireComponent(typeof(UiRect))]
 public sealed class CloseOnMouseDown : Component
 {
-    /// <summary>Whether to destroy the object, or return it to its pool, instead of only deactivating it.</summary>
+    /// <summary>Whether to destroy the object (or return it to its pool). If false, the object is only deactivated.</summary>
     public bool destroy;
 
     protected override void OnUpdate()

@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace HVT;
 
-/// <summary>Shows a lock on a feature until the feature is unlocked. On a click, tells the player when that will be.</summary>
+/// <summary>Shows a lock on a feature until the feature is unlocked. A click shows the player the unlock condition.</summary>
 public sealed class LockActivator : Component
 {
     private const float EffectDelaySeconds = 0.3f;

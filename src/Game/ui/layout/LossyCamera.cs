@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Multiplies the camera's size by the scale of the object. Currently unused.</summary>
+/// <summary>Multiplies the size of the camera's view by the world scale of this object. Currently unused.</summary>
 public sealed class LossyCamera : Component
 {
     public Camera cam = null!;

@@ -2,12 +2,12 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Bramwick.Core;
 
-/// <summary>The parent and the template of a list's slots.</summary>
+/// <summary>Template settings of a <see cref="SizeSetter{T}"/>: the parent of the list's slots, and the slot to copy.</summary>
 public sealed class SizeSetter : Component
 {
     private SceneObject? _parent;
 
-    /// <summary>Parent of the slots; by default, this object.</summary>
+    /// <summary>Parent of the slots; by default, the object that has this component.</summary>
     [AllowNull]
     public SceneObject parent { get => _parent ?? Object; set => _parent = value; }
 

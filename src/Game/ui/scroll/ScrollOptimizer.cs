@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Lays out a list once, and then deactivates all items outside of the screen.</summary>
+/// <summary>Culls the items of a scroll view: lays them out once, then deactivates all items outside of the screen.</summary>
 public class ScrollOptimizer : Component
 {
     /// <summary>False for lists in the game world. Their items stay active up to 10 units from the center.</summary>

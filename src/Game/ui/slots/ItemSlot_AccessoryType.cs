@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A slot for several new items of the same kind of equipment.</summary>
+/// <summary>A slot for several identical pieces of equipment. Shows their number instead of a level.</summary>
 public sealed class ItemSlot_AccessoryType : ItemSlotBase
 {
     public Text text_amount = null!;

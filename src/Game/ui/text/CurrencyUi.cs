@@ -46,7 +46,7 @@ public sealed class CurrencyUi : Component
         amountFormat.Length == 0 ? amount.ToNumString() : string.Format(amountFormat, amount.ToNumString());
 }
 
-/// <summary>The player's gems. Updates automatically.</summary>
+/// <summary>Shows the player's gems, and updates when their number changes.</summary>
 public sealed class UI_PlayerCurrency : Component
 {
     public enum ECurrencyDisplay

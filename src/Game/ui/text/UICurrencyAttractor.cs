@@ -15,7 +15,7 @@ public sealed class UICurrencyAttractor : Component
 
     public Image renderObject = null!;
 
-    /// <summary>True from the start until the flash at the counter has faded.</summary>
+    /// <summary>True from the start of the flight until the flash at the counter has faded.</summary>
     public bool IsVisible { get; private set; }
 
     /// <summary>Starts the animation with a single icon, whatever the amount.</summary>

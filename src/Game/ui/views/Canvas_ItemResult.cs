@@ -10,7 +10,7 @@ public struct ItemResultSetupData : IQueueableViewData
     public List<EquipmentItem>? Equipments { get; set; }
 }
 
-/// <summary>Shows rewards or refunds. When it closes, the currencies fly to their counters.</summary>
+/// <summary>Shows rewards or refunds. When the view closes, currency icons fly to their counters.</summary>
 [ResourcePath("UI/Outgame/Canvas_AccessoryInventory/Canvas_AccessoryMergeRefund")]
 public sealed class Canvas_ItemResult : UiView, IQueueableView
 {

@@ -50,7 +50,7 @@ public sealed class Popup_Common : Popup
 
     public void SetMessageText(string msg) => textMessage.Value = msg;
 
-    /// <summary>Resets everything that the last user of this pooled pop-up may have changed.</summary>
+    /// <summary>Resets all changes by previous callers, because pop-ups are pooled.</summary>
     public override void OnShow()
     {
         EnableBg(true);
@@ -90,7 +90,7 @@ public sealed class Popup_Purchase_Equipment : Popup
     public PopupButton_Currency btn_purchase = null!;
 }
 
-/// <summary>Asks for confirmation before other items are purchased.</summary>
+/// <summary>Asks for confirmation before an item other than equipment is purchased.</summary>
 [ResourcePath("UI/Outgame/Canvas_Shop/Canvas_ShopDailyScrollPop")]
 public sealed class Popup_Purchase_Item : Popup
 {

@@ -17,7 +17,7 @@ public static class SceneFadeController
         return InstantiateFadeObject(Template.Find(FadeOutPaths[Math.Min(index, FadeOutPaths.Length - 1)])!);
     }
 
-    /// <summary>Fades in the new scene. If the screen was covered, logs for how long.</summary>
+    /// <summary>Fades in the new scene. After a fade-out, logs how long the scene change took.</summary>
     public static Task FadeIn(int index)
     {
         if (_current.IsAlive())
@@ -25,14 +25,16 @@ public static class SceneFadeController
         return InstantiateFadeObject(Template.Find(FadeInPaths[Math.Min(index, FadeInPaths.Length - 1)])!);
     }
 
-    /// <summary>Plays a fade animation and completes when it ends. Its object remains until the next fade replaces it.</summary>
+    /// <summary>
+    /// Plays a fade animation and completes when it ends. The object that covers the screen remains until the next fade.
+    /// </summary>
     public static async Task InstantiateFadeObject(Template template)
     {
         if (_current.IsAlive())
             _current.Destroy();
         var fadeObject = _current = template.Create(UiManager.StaticRoot.popup);
         if (fadeObject.Get<Animator>() is { } animator)
-            await Async.Delay(animator.GetState().Length > 0 ? 1 : 0); // the animation takes one second
+            await Async.Delay(animator.GetState().Length > 0 ? 1 : 0); // fade animations take one second
         else if (fadeObject.Get<Sequence>() is { IsPlaying: true } sequence)
             // wait in frames, because game time is stopped after a battle
             while (sequence.IsAlive() && sequence.IsPlaying && sequence.Elapsed < 1)

@@ -14,8 +14,7 @@ public interface IQueueableView
 }
 
 /// <summary>
-/// An entry in the queue. The data and <see cref="Disabled"/> are only read when the view is shown, so they can change
-/// until then.
+/// An entry in the queue of views. Its properties are only read when the view is shown, so they can change until then.
 /// </summary>
 public sealed class ViewEnqueueRequest
 {
@@ -38,7 +37,7 @@ public sealed partial class UiManager
 
     public bool DequeuePause { get; set; }
 
-    /// <summary>Whether a queued view is being shown or waiting.</summary>
+    /// <summary>Whether a view from the queue is open, or waiting to be shown.</summary>
     public bool HasQueuedViews => _isDequeueing;
 
     public void Enqueue(ViewEnqueueRequest request)

@@ -136,7 +136,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
     {
         navi.Clear();
         while (popupNavi.lastView is Popup popup && popup.IsAlive())
-            popup.Destroy(); // returns it to its pool
+            popup.Destroy(); // returns the pop-up to its pool
         popupNavi.Clear();
         onUiChanged?.Invoke();
     }

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace HVT;
 
-/// <summary>Parents for views, toasts and pop-ups. Where none is set, the root itself is the parent.</summary>
+/// <summary>Parent objects for views, toasts and pop-ups. Each defaults to the object that has this component.</summary>
 [RequireComponent(typeof(Canvas))]
 public sealed class UiRoot : Component
 {

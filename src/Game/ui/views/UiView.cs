@@ -115,7 +115,7 @@ public abstract class UiView : Component
 
     protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
 
-    /// <summary>Lets <see cref="UiManager"/> find this instance. If there are several instances, the first is used.</summary>
+    /// <summary>Registers this instance with <see cref="UiManager"/>, unless the view already has one.</summary>
     public bool RegisterThisView()
     {
         var path = GetPath(GetType());

@@ -6,7 +6,7 @@ public abstract class UiViewAnimation : Component
     public abstract Task Play();
 }
 
-/// <summary>Plays a sequence from the template.</summary>
+/// <summary>Plays an animation sequence that the template defines.</summary>
 [TemplateName("PlaySequence")]
 public sealed class UiViewAnim_AnimationSequencerController : UiViewAnimation
 {
@@ -46,7 +46,7 @@ public sealed class UiViewAnim_WindowOpen : UiViewAnimation
 {
     private const float AnimationSeconds = 0.15f;
 
-    /// <summary>Null for full-screen pages, which open and close without a sound.</summary>
+    /// <summary>The window to scale. Null for full-screen pages, which open and close without a sound.</summary>
     public SceneObject? panel;
 
     public override Task Play()
