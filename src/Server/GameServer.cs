@@ -36,10 +36,10 @@ public sealed class GameServer : IAsyncDisposable
     private readonly WebApplication _app;
     private readonly X509Certificate2 _certificate;
 
-    private GameServer(WebApplication app, string address, X509Certificate2 certificate, string root)
+    private GameServer(WebApplication app, string address, X509Certificate2 certificate, string rootCertificate)
     {
         (_app, _certificate) = (app, certificate);
-        (Address, RootCertificate) = (address, root);
+        (Address, RootCertificate) = (address, rootCertificate);
     }
 
     /// <summary>Host and port of the game server.</summary>

@@ -1,16 +1,16 @@
 using System.Security.Cryptography;
-using Provider = System.Security.Cryptography.Aes;
+using SystemAes = System.Security.Cryptography.Aes;
 
 namespace Qel.Network.Crypto;
 
 /// <summary>AES with a separate key and initialization vector for each message. Thread-safe.</summary>
 public sealed class Aes
 {
-    private readonly Provider _aesManaged;
+    private readonly SystemAes _aesManaged;
 
     public Aes(CipherMode mode, PaddingMode padding, int keySize)
     {
-        _aesManaged = Provider.Create();
+        _aesManaged = SystemAes.Create();
         _aesManaged.Mode = mode;
         _aesManaged.Padding = padding;
         _aesManaged.KeySize = keySize;
