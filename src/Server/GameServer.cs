@@ -102,7 +102,7 @@ public sealed class GameServer : IAsyncDisposable
         try
         {
             await Task.WhenAll(databaseTask, certificateTask);
-            app.Services.GetRequiredService<Database>(); // the container only disposes the database if it has resolved it
+            app.Services.GetRequiredService<Database>(); // resolve the database once, or the container wouldn't dispose it
             await app.StartAsync();
             var address = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.Single();
             return new GameServer(app, address["https://".Length..], (await certificateTask).TargetCertificate, root);

@@ -32,7 +32,7 @@ public sealed record ServerOptions
 
     public string AppSecret { get; init; } = "";
 
-    /// <summary>Simulates maintenance of the platform services. Clients check for it at startup. Returns null if there is none.</summary>
+    /// <summary>Simulates maintenance of the platform services, unless it returns null. Clients check at startup.</summary>
     public Func<MaintenanceNotice?>? GetMaintenance { get; init; }
 
     /// <summary>Simulates failures of platform requests, by path ("/store/buy").</summary>

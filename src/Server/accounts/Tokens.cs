@@ -18,7 +18,7 @@ internal enum TokenKind
 }
 
 /// <summary>
-/// Random tokens for access to the game server. The database only stores their hashes, so a stolen file is no access to accounts.
+/// Random tokens for access to the game server. The database only stores their hashes, so that a stolen copy of it is useless.
 /// </summary>
 internal static class Tokens
 {

@@ -30,7 +30,7 @@ internal static class Users
         db.Value<long>("SELECT id FROM users WHERE public_id = $1 AND deleted IS NULL", id.Trim().ToUpperInvariant());
 
     /// <summary>
-    /// Deletes the player's data. The empty row and its tokens stay until <see cref="CleanUp"/>, so that a retried deletion
+    /// Deletes the player's data. The user's empty row and tokens stay until <see cref="CleanUp"/>, so that a retried deletion
     /// succeeds, and a device that missed the response learns about the deletion.
     /// </summary>
     public static void Delete(Database db, long user, long now)

@@ -28,7 +28,7 @@ internal static class AppleSignIn
             """);
     }
 
-    /// <summary>Form that sends the selected account to the callback. Has no button, so the game submits it automatically.</summary>
+    /// <summary>Form that sends the selected account to the callback. The game submits it automatically.</summary>
     public static Page ChooseAccount(PlatformCall call)
     {
         if (TestAccounts.Find(TestAccounts.Apple, call["account"]) is not { } person || call["redirect_uri"] != $"https://{call.Request.Host}{Callback}")

@@ -128,7 +128,7 @@ internal sealed class Members(ServerOptions options)
         };
     }
 
-    /// <summary>Returns the country in the client's language ("us" in "en-US"); "us" if there is none ("es-419").</summary>
+    /// <summary>Returns the country code from the client's language tag ("de" from "de-DE"); "us" if it has none.</summary>
     private static string GetCountry(PlatformCall call) => Array.Find(call.Request.Headers.AcceptLanguage.ToString().Split(',', ';')[0].Trim().Split('-')[1..],
         static part => part.Length == 2)?.ToLowerInvariant() ?? "us";
 }

@@ -4,8 +4,8 @@ using Emberwatch.Server.Persistence;
 namespace Emberwatch.Server.Platform;
 
 /// <summary>
-/// Test accounts in place of real Google and Apple accounts. They need no
-/// password, and are hard-coded so that no file contains their email addresses.
+/// Test accounts in place of real Google and Apple accounts. They need no password, and
+/// are hard-coded so that the content files don't contain email addresses.
 /// </summary>
 internal static class TestAccounts
 {

@@ -31,7 +31,7 @@ internal sealed class AuthService(IPlatform platform, PurchaseDelivery purchaseD
         call.Db.Execute("INSERT OR REPLACE INTO logins (user) VALUES ($1)", user);
         if (signInUserId is not null)
         {
-            // Link the signed-in user to this account only, so that a later login without a custom token returns to it.
+            // Link the signed-in user to this account only, so that a later login without a custom token finds it again.
             call.Db.Execute("UPDATE users SET sign_in = NULL WHERE sign_in = $1 AND id <> $2", signInUserId, user);
             call.Db.Execute("UPDATE users SET sign_in = $1 WHERE id = $2", signInUserId, user);
         }

@@ -104,7 +104,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
         StopSnapping();
         var index = CalcCenterItem();
         if (index < 0)
-            _isMoving = _isStopping = false; // the list is empty
+            _isMoving = _isStopping = false; // an empty list has no item to snap to
         else
             StartRoutine(coSetScroll(index, SnapSeconds));
     }

@@ -5,7 +5,7 @@ public static class PriceColor
 {
     public static readonly Color Affordable = new(0.4f, 1, 0);
 
-    /// <summary>Not pure red, which can't be read on a green button.</summary>
+    /// <summary>Light red, because pure red is hard to read on a green button.</summary>
     public static readonly Color Unaffordable = Color.Parse("#ff6a55");
 
     public static Color GetColor(ItemData cost) => Player.Currency.HasCurrency(cost) ? Affordable : Unaffordable;

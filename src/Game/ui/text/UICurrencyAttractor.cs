@@ -18,7 +18,7 @@ public sealed class UICurrencyAttractor : Component
     /// <summary>True from the start of the flight until the flash at the counter has faded.</summary>
     public bool IsVisible { get; private set; }
 
-    /// <summary>Starts the animation with a single icon, whatever the amount.</summary>
+    /// <summary>Makes a single icon fly to the counter, whatever the amount.</summary>
     /// <param name="onArrive">Called with the amount when the icon reaches the counter. Should update the counter.</param>
     /// <param name="onEnd">Called when the animation has ended completely.</param>
     public static void AttractAction(Vector2 start, Vector2 end, SceneObject parent, Sprite? sprite, int amount, Action<int>? onArrive = null, Action? onEnd = null)

@@ -25,12 +25,12 @@ public sealed class ViewEnqueueRequest
 }
 
 /// <summary>
-/// Queue for views that open by themselves, one at a time. Pauses while the game waits for a response or starts a battle.
+/// Queue for views that open automatically, one at a time. Pauses while the game waits for a response or starts a battle.
 /// If the next view is still open, waits until it has closed.
 /// </summary>
 public sealed partial class UiManager
 {
-    private const float ReopenFadeSeconds = 0.15f; // seconds to fade to dark, and again to fade back, while a view closes and reopens
+    private const float ReopenFadeSeconds = 0.15f; // duration of each fade (to dark and back) while a view closes and reopens
 
     private readonly Queue<ViewEnqueueRequest> _requestQueue = new();
     private bool _isDequeueing;

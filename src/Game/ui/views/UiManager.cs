@@ -25,7 +25,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
 
     public static UiView? LastView => navi.lastView;
 
-    /// <summary>The topmost open view. Null if there is only the lobby's tab or the battle.</summary>
+    /// <summary>The topmost open view; null if none covers the lobby or the battle.</summary>
     public static UiView? TopView => popupNavi.lastView ?? navi.lastView;
 
     /// <summary>Parent of the current scene's views.</summary>
@@ -33,7 +33,7 @@ public sealed partial class UiManager : SingletonMono<UiManager>
         ? Instance._sceneRoot
         : Instance._sceneRoot = Template.Create(SceneRootPath, Instance.Object).Get<UiRoot>()!;
 
-    /// <summary>Parent of pop-ups, toasts and fades. Above all scenes, and persistent.</summary>
+    /// <summary>Parent of pop-ups, toasts and fades. Covers the scene's views and survives scene changes.</summary>
     public static UiRoot StaticRoot
     {
         get

@@ -76,8 +76,8 @@ public abstract class UiView : Component
     /// <summary>
     /// Creates a click handler that runs asynchronous work. Further clicks for the same object are ignored until the work
     /// has completed, and so are clicks while the view closes.
-    /// <para>The player may have left the view by then. Show rewards in any case, but only close, scroll or refresh the
-    /// view if it <see cref="StillShows"/> the object.</para>
+    /// <para>The player may leave the view before the work has completed. Show rewards in any case, but only close, scroll or
+    /// refresh the view if it <see cref="StillShows"/> the object.</para>
     /// </summary>
     /// <param name="subject">The object that the work applies to; by default, what the view displays.</param>
     public Action IgnoreRepeatedClicks(Func<Task> work, object? subject = null) => () =>
@@ -115,7 +115,7 @@ public abstract class UiView : Component
 
     protected override void OnDisable() => UiEventManager<UiEvent>.Instance.Unregister(this);
 
-    /// <summary>Registers this instance with <see cref="UiManager"/>, unless the view already has one.</summary>
+    /// <summary>Registers this instance with <see cref="UiManager"/>, unless another instance of the view is registered.</summary>
     public bool RegisterThisView()
     {
         var path = GetPath(GetType());
@@ -142,7 +142,7 @@ public abstract class UiView : Component
         // Not every scene change clears the stacks, and a destroyed view must not be shown again.
         curNavi?.Remove(this);
         UiManager.UnRegister(GetPath(GetType()));
-        State = EUiState.Disappeared; // for code that polls the state until the view is closed
+        State = EUiState.Disappeared; // some code polls the state until the view is closed
     }
 
     private async Task ShowAsync()
