@@ -22,7 +22,7 @@ public class RigBenchmark
         {
             var monster = new SceneObject("creature") { LocalPosition = new Vector2(random.NextSingle() * 9 - 4.5f, random.NextSingle() * 16 - 8) };
             monster.Add(new RigView { Rig = "Monster/" + s_monsterNames[i % s_monsterNames.Length], SortByY = true, Shadow = Assets.FindSprite("UI.shadow") });
-            monster.Add(new Animator { DefaultState = "move", RandomStart = true });
+            monster.Add(new Animator { DefaultState = "move", RandomizeStartTime = true });
         }
     }
 

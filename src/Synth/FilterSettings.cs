@@ -27,10 +27,10 @@ internal sealed record FilterSettings
 /// <summary>A state-variable filter with trapezoidal integration: stable and accurate even while its frequency changes.</summary>
 internal struct StateVariableFilter
 {
-    private double _a1, _a2, _a3, _m0, _m1, _m2;
-    private double _ic1, _ic2;
+    private double _a1, _a2, _a3, _inputGain, _bandPassGain, _lowPassGain;
+    private double _integrator1, _integrator2;
 
-    public void Tune(FilterKind kind, double frequency, double q, double gain)
+    public void Configure(FilterKind kind, double frequency, double q, double gain)
     {
         var g = Math.Tan(Math.PI * Math.Clamp(frequency, 10, 0.46 * Clip.SampleRate) / Clip.SampleRate);
         var k = 1 / q;
@@ -38,25 +38,25 @@ internal struct StateVariableFilter
         switch (kind)
         {
             case FilterKind.Low:
-                (_m0, _m1, _m2) = (0, 0, 1);
+                (_inputGain, _bandPassGain, _lowPassGain) = (0, 0, 1);
                 break;
             case FilterKind.High:
-                (_m0, _m1, _m2) = (1, -k, -1);
+                (_inputGain, _bandPassGain, _lowPassGain) = (1, -k, -1);
                 break;
             case FilterKind.Band:
-                (_m0, _m1, _m2) = (0, k, 0);
+                (_inputGain, _bandPassGain, _lowPassGain) = (0, k, 0);
                 break;
             case FilterKind.Bell:
                 k /= a;
-                (_m0, _m1, _m2) = (1, k * (a * a - 1), 0);
+                (_inputGain, _bandPassGain, _lowPassGain) = (1, k * (a * a - 1), 0);
                 break;
             case FilterKind.LowShelf:
                 g /= Math.Sqrt(a);
-                (_m0, _m1, _m2) = (1, k * (a - 1), a * a - 1);
+                (_inputGain, _bandPassGain, _lowPassGain) = (1, k * (a - 1), a * a - 1);
                 break;
             case FilterKind.HighShelf:
                 g *= Math.Sqrt(a);
-                (_m0, _m1, _m2) = (a * a, k * (1 - a) * a, 1 - a * a);
+                (_inputGain, _bandPassGain, _lowPassGain) = (a * a, k * (1 - a) * a, 1 - a * a);
                 break;
         }
         _a1 = 1 / (1 + g * (g + k));
@@ -66,12 +66,12 @@ internal struct StateVariableFilter
 
     public double ProcessSample(double input)
     {
-        var v3 = input - _ic2;
-        var v1 = _a1 * _ic1 + _a2 * v3;
-        var v2 = _ic2 + _a2 * _ic1 + _a3 * v3;
-        _ic1 = 2 * v1 - _ic1;
-        _ic2 = 2 * v2 - _ic2;
-        return _m0 * input + _m1 * v1 + _m2 * v2;
+        var v3 = input - _integrator2;
+        var v1 = _a1 * _integrator1 + _a2 * v3;
+        var v2 = _integrator2 + _a2 * _integrator1 + _a3 * v3;
+        _integrator1 = 2 * v1 - _integrator1;
+        _integrator2 = 2 * v2 - _integrator2;
+        return _inputGain * input + _bandPassGain * v1 + _lowPassGain * v2;
     }
 
     public void Process(Span<float> samples)
@@ -88,7 +88,7 @@ internal sealed class StereoFilter : IAudioEffect
 
     public StereoFilter(FilterSettings filter)
     {
-        _leftFilter.Tune(filter.Kind, filter.Freq.Evaluate(0), filter.Q, filter.Gain);
+        _leftFilter.Configure(filter.Kind, filter.Freq.Evaluate(0), filter.Q, filter.Gain);
         _rightFilter = _leftFilter;
     }
 

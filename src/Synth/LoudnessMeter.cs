@@ -47,8 +47,8 @@ public sealed class LoudnessMeter
     private void AddWeightedPower(ReadOnlySpan<float> samples)
     {
         StateVariableFilter treble = new(), bass = new();
-        treble.Tune(FilterKind.HighShelf, 1499, 0.7072, 4);
-        bass.Tune(FilterKind.High, 38.1, 0.5, 0);
+        treble.Configure(FilterKind.HighShelf, 1499, 0.7072, 4);
+        bass.Configure(FilterKind.High, 38.1, 0.5, 0);
         for (var i = 0; i < samples.Length; i++)
         {
             var weighted = bass.ProcessSample(treble.ProcessSample(samples[i]));

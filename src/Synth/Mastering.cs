@@ -8,11 +8,11 @@ internal static class Mastering
     /// <summary>Removes frequencies that are too low for speakers and would only waste headroom.</summary>
     private static readonly FilterSettings RumbleFilter = new() { Kind = FilterKind.High, Freq = new(28) };
 
-    public static void Finish(Clip clip, double loudness, double peak, Func<LoudnessMeter, double> measure)
+    public static void Apply(Clip clip, double targetLoudness, double maxPeak, Func<LoudnessMeter, double> measureLoudness)
     {
         clip.Apply(new StereoFilter(RumbleFilter));
         clip.Apply(new BassToMono());
-        clip.Scale(Decibels.ToGain(loudness - measure(new LoudnessMeter(clip))));
-        Limiter.Apply(clip, peak);
+        clip.Scale(Decibels.ToGain(targetLoudness - measureLoudness(new LoudnessMeter(clip))));
+        Limiter.Apply(clip, maxPeak);
     }
 }

@@ -26,7 +26,7 @@ internal sealed record SoundEffect
     public bool Turns { get; init; }
 
     public Layer[] Layers { get; init; } = [];
-    public Phrase[] Phrases { get; init; } = [];
+    public MusicPhrase[] Phrases { get; init; } = [];
     public FilterSettings[] Filters { get; init; } = [];
     public ReverbSettings? Room { get; init; }
 
@@ -34,7 +34,7 @@ internal sealed record SoundEffect
 }
 
 /// <summary>A few notes that an instrument plays within a sound effect.</summary>
-internal sealed record Phrase
+internal sealed record MusicPhrase
 {
     /// <summary>Name of the instrument that plays the notes.</summary>
     public required string Plays { get; init; }

@@ -13,7 +13,7 @@ internal static class SoundEffectRenderer
         var seed = 1000 * variant;
 
         var dry = new Clip(0);
-        Voice.Render(new Instrument { About = "", Layers = effect.Layers }, new Note(0, 0, 69) { Velocity = 1, Transposition = shift }, dry, seed);
+        NoteRenderer.Render(new Instrument { About = "", Layers = effect.Layers }, new Note(0, 0, 69) { Velocity = 1, Transposition = shift }, dry, seed);
         foreach (var phrase in effect.Phrases)
             dry.Add(RenderPhrase(phrase, instruments(phrase.Plays), shift, seed));
         foreach (var filter in effect.Filters)
@@ -27,12 +27,12 @@ internal static class SoundEffectRenderer
             wet.Scale(Decibels.ToGain(room.Gain));
             dry.Add(wet);
         }
-        Mastering.Finish(dry, effect.Loudness, effect.Peak, loudness => loudness.MaxLoudness);
+        Mastering.Apply(dry, effect.Loudness, effect.Peak, loudness => loudness.MaxLoudness);
         dry.Trim();
         return dry;
     }
 
-    private static Clip RenderPhrase(Phrase phrase, Instrument instrument, double shift, int seed)
+    private static Clip RenderPhrase(MusicPhrase phrase, Instrument instrument, double shift, int seed)
     {
         var clip = new Clip(0);
         var (symbols, bars) = Notation.Parse([phrase.Notes]);
@@ -42,7 +42,7 @@ internal static class SoundEffectRenderer
             {
                 var pitch = name is "x" or "X" or "o" ? 69 : Pitch.Parse(name);
                 var note = new Note(phrase.At + symbol.Start * bar, symbol.Length * bar, pitch) { Velocity = symbol.Velocity, Transposition = shift };
-                Voice.Render(instrument, note, clip, seed++);
+                NoteRenderer.Render(instrument, note, clip, seed++);
             }
         clip.Pan(phrase.Pan, phrase.Gain);
         return clip;

@@ -22,13 +22,13 @@ public sealed class SoundLibrary
     };
 
     private readonly Dictionary<string, Instrument> _instruments;
-    private readonly Dictionary<string, Piece> _pieces;
+    private readonly Dictionary<string, MusicPiece> _pieces;
     private readonly Dictionary<string, (SoundEffect Effect, int Variant)> _effects = [];
 
     public SoundLibrary(string folder)
     {
         _instruments = Load<Instrument>(Path.Combine(folder, "instruments"));
-        _pieces = Load<Piece>(Path.Combine(folder, "music"));
+        _pieces = Load<MusicPiece>(Path.Combine(folder, "music"));
         foreach (var (name, effect) in Load<SoundEffect>(Path.Combine(folder, "sfx")))
             for (var variant = 0; variant < effect.ClipCount; variant++)
                 _effects[GetClipName(name, variant)] = (effect, variant);
@@ -45,7 +45,7 @@ public sealed class SoundLibrary
     public bool IsPitchSequence(string name) => _effects.TryGetValue(name, out var effect) && effect.Effect.Steps.Length > 0;
 
     /// <summary>Whether the clips are one sound at different pitches, to be played in ping-pong order.</summary>
-    public bool IsBackAndForthPitchSequence(string name) => IsPitchSequence(name) && _effects[name].Effect.Turns;
+    public bool IsPingPongPitchSequence(string name) => IsPitchSequence(name) && _effects[name].Effect.Turns;
 
     /// <summary>All clips of a recipe, in order.</summary>
     public IReadOnlyList<string> GetClipNames(string name) =>

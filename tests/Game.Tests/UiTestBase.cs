@@ -11,7 +11,7 @@ public abstract class UiTestBase : IDisposable
     {
         GameContent.MountContent();
         HeadlessHost.Reset();
-        Player.PendingPopups.Unlocks.Clear(); // left over from another test
+        Player.PendingPopups.UnlockedFeatures.Clear(); // left over from another test
         TemplateValues.Translate = LocalizationManager.GetLocalizedString;
     }
 

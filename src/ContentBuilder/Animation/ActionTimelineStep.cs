@@ -37,9 +37,9 @@ internal static class ActionTimelineStep
         });
     }
 
-    private static string CreateTimeline(string renderer, RigAnimation animation, string effect) => new JObject
+    private static string CreateTimeline(string rigName, RigAnimation animation, string effect) => new JObject
     {
-        ["RendererName"] = renderer,
+        ["RendererName"] = rigName,
         ["ActionDataList"] = new JArray(animation.Clips.Select(clip => new JObject
         {
             ["Name"] = clip.Name,

@@ -17,10 +17,10 @@ internal sealed class StripCommand(int frameCount, int frameSize, float fillFrac
     private static readonly SKColor GroundColor = new(0x4b, 0x74, 0x3e);
     private readonly SpritePainter _painter = new();
 
-    /// <param name="words">Arguments of the command line: output file, rigs, clips, then options.</param>
-    public static int Run(string[] words)
+    /// <param name="args">Arguments of the command line: output file, rigs, clips, then options.</param>
+    public static int Run(string[] args)
     {
-        var options = words.Skip(3).Chunk(2).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => pair[1]);
+        var options = args.Skip(3).Chunk(2).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => pair[1]);
         string GetOption(string name, string defaultValue) => options.GetValueOrDefault("--" + name, defaultValue);
         using var strip = new StripCommand(
             int.Parse(GetOption("frames", "10"), CultureInfo.InvariantCulture),
@@ -28,8 +28,8 @@ internal sealed class StripCommand(int frameCount, int frameSize, float fillFrac
             float.Parse(GetOption("fill", "0.62"), CultureInfo.InvariantCulture));
 
         var rows = new List<(RigData Rig, string[] Clips)>();
-        foreach (var name in words[1].Split(','))
-            foreach (var clip in words[2].Split(','))
+        foreach (var name in args[1].Split(','))
+            foreach (var clip in args[2].Split(','))
                 foreach (var hold in GetOption("hold", "").Split(','))
                     if (CreateRow(name, clip, hold) is { } row)
                     {
@@ -43,7 +43,7 @@ internal sealed class StripCommand(int frameCount, int frameSize, float fillFrac
             return 1;
         }
 
-        strip.Save(words[0], rows);
+        strip.Save(args[0], rows);
         return 0;
     }
 

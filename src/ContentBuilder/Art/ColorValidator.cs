@@ -13,7 +13,7 @@ internal static partial class ColorValidator
         var ids = root.DescendantsAndSelf().Attributes("id").Select(id => id.Value).ToHashSet();
         foreach (var element in root.DescendantsAndSelf())
             foreach (var (property, paint) in GetStyleProperties(element))
-                if (ColorProperties.Contains(property) && !IsColor(paint) && !(ReferencePattern().Match(paint) is { Success: true } it && ids.Contains(it.Groups[1].Value)))
+                if (ColorProperties.Contains(property) && !IsColor(paint) && !(UrlPattern().Match(paint) is { Success: true } it && ids.Contains(it.Groups[1].Value)))
                     yield return (element, $"{property} '{paint}' is not a color: use #rgb, #rrggbb, a color name, none, or url(#id) with an id from the same drawing.");
     }
 
@@ -29,5 +29,5 @@ internal static partial class ColorValidator
     private static partial Regex ColorPattern();
 
     [GeneratedRegex("^url\\(#(.+)\\)$")]
-    private static partial Regex ReferencePattern();
+    private static partial Regex UrlPattern();
 }

@@ -14,7 +14,7 @@ internal sealed class Drawing
 {
     private readonly string _file;
     private readonly XElement _root;
-    private readonly List<XElement> _groups;
+    private readonly List<XElement> _partGroups;
 
     private Drawing(string atlas, string name, string file, XElement root)
     {
@@ -26,7 +26,7 @@ internal sealed class Drawing
             throw CreateError(root, "the viewBox must start at 0 0.");
         Size = new Vector2(box[2], box[3]);
 
-        _groups = root.Elements().Where(element => element.Name.LocalName == "g" && element.Attribute("id") != null && element.Attribute("data-pivot") != null).ToList();
+        _partGroups = root.Elements().Where(element => element.Name.LocalName == "g" && element.Attribute("id") != null && element.Attribute("data-pivot") != null).ToList();
         Anchors = root.Attributes().Where(attribute => attribute.Name.LocalName.StartsWith("data-anchor-", StringComparison.Ordinal))
             .ToDictionary(attribute => attribute.Name.LocalName["data-anchor-".Length..], attribute => ReadPoint(root, attribute.Name.LocalName)!.Value);
     }
@@ -45,7 +45,7 @@ internal sealed class Drawing
     public bool IsTiled => _root.Attribute("data-repeat") != null;
 
     /// <summary>Names of the parts in drawing order; empty if the drawing isn't divided into parts.</summary>
-    public IEnumerable<string> PartNames => _groups.Select(group => group.Attribute("id")!.Value);
+    public IEnumerable<string> PartNames => _partGroups.Select(group => group.Attribute("id")!.Value);
 
     public Vector2 GetPartPivot(string part) => ReadPoint(FindGroup(part), "data-pivot")!.Value;
 
@@ -94,12 +94,12 @@ internal sealed class Drawing
         partElement.SetAttributeValue("display", null); // "display" only hides the part in other SVG viewers
 
         // Move the other parts to "defs", where they aren't rendered: this part may reference their shapes.
-        var others = _groups.Where(group => group != FindGroup(part));
-        var partDrawing = new XElement(_root.Name, _root.Attributes(), _root.Elements().Except(_groups), new XElement(_root.Name.Namespace + "defs", others), partElement);
+        var others = _partGroups.Where(group => group != FindGroup(part));
+        var partDrawing = new XElement(_root.Name, _root.Attributes(), _root.Elements().Except(_partGroups), new XElement(_root.Name.Namespace + "defs", others), partElement);
         return partDrawing.ToString(SaveOptions.DisableFormatting);
     }
 
-    private XElement FindGroup(string part) => _groups.Find(group => group.Attribute("id")!.Value == part) ?? throw CreateError(_root, $"the drawing has no part '{part}'.");
+    private XElement FindGroup(string part) => _partGroups.Find(group => group.Attribute("id")!.Value == part) ?? throw CreateError(_root, $"the drawing has no part '{part}'.");
 
     private Borders ReadBorders(string attribute) => ReadNumbers(_root, attribute, 4) is { } n ? new Borders(n[0], n[1], n[2], n[3]) : default;
 

@@ -8,15 +8,15 @@ namespace Emberwatch.ContentBuilder;
 internal static class SoundReport
 {
     public static string Header =>
-        $"{"clip",-24}{"seconds",8}{"peak",8}{"LUFS",8}  {"quietest..loudest 3 s",-22}{string.Concat(FrequencyBalance.BandNames.Select(name => $"{name,6}"))}";
+        $"{"clip",-24}{"seconds",8}{"peak",8}{"LUFS",8}  {"quietest..loudest 3 s",-22}{string.Concat(SpectrumAnalyzer.BandNames.Select(name => $"{name,6}"))}";
 
     public static string Format(string name, Clip clip)
     {
         var loudness = new LoudnessMeter(clip);
         var loudnessRange = clip.IsLoop ? $"{loudness.ShortTermLoudness.Min():0.0} .. {loudness.ShortTermLoudness.Max():0.0}" : "";
-        var balance = string.Concat(FrequencyBalance.Measure(clip).Select(band => $"{band,6:0}"));
+        var balance = string.Concat(SpectrumAnalyzer.MeasureBandLevels(clip).Select(band => $"{band,6:0}"));
         var overallLoudness = clip.IsLoop ? loudness.IntegratedLoudness : loudness.MaxLoudness;
-        return $"{name,-24}{clip.Seconds,8:0.00}{GetPeakDecibels(clip),8:0.0}{overallLoudness,8:0.0}  {loudnessRange,-22}{balance}";
+        return $"{name,-24}{clip.DurationSeconds,8:0.00}{GetPeakDecibels(clip),8:0.0}{overallLoudness,8:0.0}  {loudnessRange,-22}{balance}";
     }
 
     private static double GetPeakDecibels(Clip clip)

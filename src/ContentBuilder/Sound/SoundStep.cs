@@ -25,7 +25,7 @@ internal static partial class SoundStep
     {
         var clips = library.GetClipNames(name);
         var paths = clips.Select(clip => "Sounds/" + clip).ToArray();
-        var order = library.IsBackAndForthPitchSequence(name) ? ClipOrder.BackAndForth : library.IsPitchSequence(name) ? ClipOrder.Ascending : ClipOrder.Random;
+        var order = library.IsPingPongPitchSequence(name) ? ClipOrder.PingPong : library.IsPitchSequence(name) ? ClipOrder.Ascending : ClipOrder.Random;
         try
         {
             for (var i = 0; i < clips.Count; i++)

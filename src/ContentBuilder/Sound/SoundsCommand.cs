@@ -6,11 +6,11 @@ namespace Emberwatch.ContentBuilder;
 /// <summary>Renders sounds, prints their measurements, and optionally saves them as WAV files.</summary>
 internal static class SoundsCommand
 {
-    public static int Run(string audio, string[] words)
+    public static int Run(string audio, string[] args)
     {
-        var option = Array.IndexOf(words, "--to");
-        var to = option >= 0 ? words.ElementAtOrDefault(option + 1) : null;
-        var names = option >= 0 ? words[..option] : words;
+        var option = Array.IndexOf(args, "--to");
+        var to = option >= 0 ? args.ElementAtOrDefault(option + 1) : null;
+        var names = option >= 0 ? args[..option] : args;
         var library = new SoundLibrary(audio);
         var clips = library.ClipNames.Where(clip => names.Length == 0 || names.Any(name => FileSystemName.MatchesSimpleExpression(name, clip))).ToList();
         if (clips.Count == 0)

@@ -60,7 +60,7 @@ public sealed partial class Animator
     private SequenceTimeline GetTimeline(AnimatorState state) =>
         _timelines.TryGetValue(state, out var known) ? known : _timelines[state] = new SequenceTimeline(Object, state.Steps);
 
-    private float GetObjectStateLength(AnimatorState state) => state.Seconds > 0 ? state.Seconds : GetTimeline(state).Length;
+    private float GetObjectStateLength(AnimatorState state) => state.Duration > 0 ? state.Duration : GetTimeline(state).Duration;
 
     private sealed class Layer
     {
@@ -80,7 +80,7 @@ public sealed partial class Animator
         public void Start(string name, ClipData? clip, SequenceTimeline? steps, AnimatorState? state, float time)
         {
             (Name, Clip, Timeline, Time) = (name, clip, steps, time);
-            _length = clip?.Length ?? (state!.Seconds > 0 ? state.Seconds : steps!.Length);
+            _length = clip?.Length ?? (state!.Duration > 0 ? state.Duration : steps!.Duration);
             _isLooping = clip?.Loop ?? state!.Loop;
             _loopIndex = 0;
             steps?.Reset();

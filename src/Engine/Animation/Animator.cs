@@ -12,7 +12,7 @@ public sealed class AnimatorState
     public bool Loop;
 
     /// <summary>In seconds. 0: the state ends with the last of its <see cref="Steps"/>.</summary>
-    public float Seconds;
+    public float Duration;
 
     public List<SequenceStep> Steps = [];
 }
@@ -44,7 +44,7 @@ public sealed partial class Animator : Component
     public bool KeepStateOnDisable { get; set; }
 
     /// <summary>Starts the default state at a random time, so that a crowd doesn't move in sync.</summary>
-    public bool RandomStart { get; set; }
+    public bool RandomizeStartTime { get; set; }
 
     /// <summary>Plays a state; restarts it if already playing. Returns false if there is no such state.</summary>
     /// <param name="time">Where to start within the state, in seconds.</param>
@@ -134,6 +134,6 @@ public sealed partial class Animator : Component
         foreach (var layer in _layers)
             layer.End();
         View?.Player?.Reset();
-        Play(DefaultState, 0, RandomStart ? Random.Shared.NextSingle() * GetStateLength(DefaultState) : 0);
+        Play(DefaultState, 0, RandomizeStartTime ? Random.Shared.NextSingle() * GetStateLength(DefaultState) : 0);
     }
 }

@@ -13,7 +13,7 @@ public sealed class RigView : Visual
 
     private string _rig = "", _weapon = "";
     private RigPlayer? _player;
-    private bool _isPlayerCreated;
+    private bool _isRigPlayerCreated;
 
     /// <summary>Resource path of the rig, such as "Monster/wolf" or "Characters/rowan".</summary>
     public string Rig
@@ -40,9 +40,9 @@ public sealed class RigView : Visual
     {
         get
         {
-            if (_isPlayerCreated)
+            if (_isRigPlayerCreated)
                 return _player;
-            _isPlayerCreated = true;
+            _isRigPlayerCreated = true;
             var rig = _rig.Length > 0 ? Assets.GetRig(_rig) : null;
             foreach (var held in _weapon.Split('+', StringSplitOptions.RemoveEmptyEntries))
                 rig = Assets.GetRig(held) is { } weapon ? rig?.WithWeapon(weapon) : rig;
@@ -70,11 +70,11 @@ public sealed class RigView : Visual
     /// <summary>
     /// Rotates a part in addition to its animation, for example to aim an arm. Does nothing if the rig has no such part.
     /// </summary>
-    public void RotatePart(string part, float degrees)
+    public void SetExtraRotation(string part, float degrees)
     {
         if (Player is not { } player || player.Rig.IndexOf(part) is not (> 0 and var index))
             return;
-        player.RotatePart(index, degrees);
+        player.SetExtraRotation(index, degrees);
         IsPoseStale = true;
     }
 
@@ -111,7 +111,7 @@ public sealed class RigView : Visual
     {
         if (rig == _rig && weapon == _weapon)
             return;
-        (_rig, _weapon, _isPlayerCreated) = (rig, weapon, false);
+        (_rig, _weapon, _isRigPlayerCreated) = (rig, weapon, false);
         Version++;
     }
 

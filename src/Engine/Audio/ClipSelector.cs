@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 internal static class ClipSelector
 {
     // Seconds. After a longer pause, clips that play in order start with the first one again.
-    private const double RestartDelay = 1.5;
+    private const double SequenceTimeout = 1.5;
 
     private static readonly Dictionary<SoundData, (int Step, double Time)> s_lastChoices = [];
 
@@ -18,9 +18,9 @@ internal static class ClipSelector
         if (clips.Count < 2 || sound.Name != clips[0])
             return sound;
         var hasLast = s_lastChoices.TryGetValue(sound, out var last);
-        var isContinued = hasLast && Time.ExactRealNow - last.Time is >= 0 and < RestartDelay;
+        var isContinued = hasLast && Time.ExactRealNow - last.Time is >= 0 and < SequenceTimeout;
         var cycleLength = 2 * (clips.Count - 1); // number of steps after which a ping-pong order repeats
-        var step = sound.Order switch
+        var step = sound.ClipOrder switch
         {
             ClipOrder.Random => hasLast ? (last.Step + 1 + Random.Shared.Next(clips.Count - 1)) % clips.Count : Random.Shared.Next(clips.Count),
             _ when !isContinued => 0,

@@ -10,7 +10,7 @@ internal sealed class Voice
     private SoundReader? _reader;
     private int _channels;
     private int _frameCount; // number of audio frames in _samples
-    private int _unreadFrames;
+    private int _remainingFrames;
     private bool _canReadMore;
     private double _position; // index of the current audio frame in _samples
     private double _playedFrames;
@@ -51,7 +51,7 @@ internal sealed class Voice
             return;
         }
         _samples = _streamBuffer ??= new short[BufferLength * 2];
-        (_frameCount, _unreadFrames) = (0, sound.SamplesPerChannel);
+        (_frameCount, _remainingFrames) = (0, sound.SamplesPerChannel);
         ReadMore();
     }
 
@@ -69,7 +69,7 @@ internal sealed class Voice
             if (IsFadingOut || stereo.Length == 0)
                 return !IsFadingOut;
         }
-        _canReadMore = _reader is not null && (_unreadFrames > 0 || IsLooping);
+        _canReadMore = _reader is not null && (_remainingFrames > 0 || IsLooping);
         // Change the volume gradually over the length of the buffer, to avoid clicks.
         var target = IsFadingOut || IsPaused ? 0 : Gain;
         if (_currentGain < 0)
@@ -125,22 +125,22 @@ internal sealed class Voice
             _position -= _frameCount;
             return true;
         }
-        if (_unreadFrames == 0 && !IsLooping)
+        if (_remainingFrames == 0 && !IsLooping)
             return false;
         var keptFrames = Math.Min(_frameCount, 1);
         if (keptFrames > 0)
             Array.Copy(_samples, (_frameCount - 1) * _channels, _samples, 0, _channels);
         _position -= _frameCount - keptFrames;
         var freeFrames = _samples.Length / 2 - keptFrames;
-        if (_unreadFrames == 0)
+        if (_remainingFrames == 0)
         {
             _reader.Rewind();
-            _unreadFrames = Sound!.SamplesPerChannel;
+            _remainingFrames = Sound!.SamplesPerChannel;
         }
-        var readFrames = _reader.Read(_samples.AsSpan(keptFrames * _channels, Math.Min(freeFrames, _unreadFrames) * _channels)) / _channels;
-        _unreadFrames = readFrames > 0 ? _unreadFrames - readFrames : 0;
+        var readFrames = _reader.Read(_samples.AsSpan(keptFrames * _channels, Math.Min(freeFrames, _remainingFrames) * _channels)) / _channels;
+        _remainingFrames = readFrames > 0 ? _remainingFrames - readFrames : 0;
         _frameCount = keptFrames + readFrames;
-        _canReadMore = _unreadFrames > 0 || IsLooping;
+        _canReadMore = _remainingFrames > 0 || IsLooping;
         return readFrames > 0;
     }
 }

@@ -36,8 +36,8 @@ public sealed class RigPart
 public sealed record RigAttachment(string Name, string PartName, string AnchorName, float Scale, RigPart[] Parts);
 
 /// <summary>A clip whose tracks are matched to the parts of a rig.</summary>
-/// <param name="Targets">Index of the part that each track animates; -1 if the rig doesn't have that part.</param>
-public sealed record RigClip(ClipData Data, int[] Targets);
+/// <param name="PartIndices">Index of the part that each track animates; -1 if the rig doesn't have that part.</param>
+public sealed record RigClip(ClipData Data, int[] PartIndices);
 
 /// <summary>
 /// A drawing that consists of parts with joints, and its animation clips. Shared by all objects that look the same.

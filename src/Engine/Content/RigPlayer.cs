@@ -78,7 +78,7 @@ public sealed class RigPlayer
     }
 
     /// <summary>Rotates a part in addition to its animation, for example to aim an arm. Remains until the next call.</summary>
-    public void RotatePart(int part, float degrees) => _extraRotations[part] = degrees;
+    public void SetExtraRotation(int part, float degrees) => _extraRotations[part] = degrees;
 
     public void Advance(float seconds)
     {
@@ -176,12 +176,12 @@ public sealed class RigPlayer
         /// <summary>Seconds since the start of the crossfade, which ends at <see cref="CrossfadeTime"/>.</summary>
         public float CrossfadeElapsed = CrossfadeTime;
 
-        public void Change(RigClip? next, int parts)
+        public void Change(RigClip? next, int partCount)
         {
             if (_previousPose.Length == 0)
             {
-                _previousPose = new PartPose[parts];
-                _currentPose = new PartPose[parts];
+                _previousPose = new PartPose[partCount];
+                _currentPose = new PartPose[partCount];
             }
 
             if (Clip != null && WasVisible || CrossfadeElapsed < CrossfadeTime)

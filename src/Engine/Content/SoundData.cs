@@ -10,7 +10,7 @@ public enum ClipOrder : byte
     Ascending = 1,
 
     /// <summary>Forwards, then backwards to the first clip, and so on. Used for melodies.</summary>
-    BackAndForth = 2,
+    PingPong = 2,
 }
 
 /// <summary>A compressed sound. It is decoded at its first use.</summary>
@@ -28,7 +28,7 @@ public sealed class SoundData
         _file = file;
         IsLooping = loops;
         Clips = clips;
-        Order = order;
+        ClipOrder = order;
         (Channels, SampleRate, SamplesPerChannel) = Qoa.ReadHeader(file);
         _samples = new Lazy<short[]>(Decode);
     }
@@ -39,14 +39,14 @@ public sealed class SoundData
 
     public int SamplesPerChannel { get; }
 
-    public float Seconds => (float)SamplesPerChannel / SampleRate;
+    public float Duration => (float)SamplesPerChannel / SampleRate;
 
     public bool IsLooping { get; }
 
     /// <summary>All clips of this sound, including this one. For example "Sounds/whip", "Sounds/whip_2", "Sounds/whip_3".</summary>
     public IReadOnlyList<string> Clips { get; }
 
-    public ClipOrder Order { get; }
+    public ClipOrder ClipOrder { get; }
 
     /// <summary>Whether to stream the sound with <see cref="OpenReader"/> instead of reading all <see cref="Samples"/>.</summary>
     public bool IsStreamed => SamplesPerChannel > MaxDecodedSeconds * AudioPlayer.SampleRate;

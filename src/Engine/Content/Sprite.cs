@@ -55,10 +55,10 @@ public sealed class Sprite
 
     internal static readonly IReadOnlyDictionary<string, Vector2> NoAnchors = new Dictionary<string, Vector2>();
 
-    internal Sprite CopyWith(string name, int page)
+    internal Sprite CopyWith(string name, int pageIndex)
     {
         var copy = (Sprite)MemberwiseClone();
-        (copy._name, copy._pageIndex) = (name, page);
+        (copy._name, copy._pageIndex) = (name, pageIndex);
         return copy;
     }
 

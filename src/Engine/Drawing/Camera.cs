@@ -25,9 +25,9 @@ public sealed class Camera : Component
     public Vector2 Min => Center - HalfSize;
     public Vector2 Max => Center + HalfSize;
 
-    public Vector2 ToScreen(Vector2 world) => (world - Center) * Zoom + Screen.Size / 2;
+    public Vector2 ToScreen(Vector2 worldPosition) => (worldPosition - Center) * Zoom + Screen.Size / 2;
 
-    public Vector2 ToWorld(Vector2 screen) => (screen - Screen.Size / 2) / Zoom + Center;
+    public Vector2 ToWorld(Vector2 screenPosition) => (screenPosition - Screen.Size / 2) / Zoom + Center;
 
     /// <summary>Transform from world space to screen space, as seen by the main camera.</summary>
     internal static Matrix3x2 ViewMatrix

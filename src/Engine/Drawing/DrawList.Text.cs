@@ -10,12 +10,12 @@ public sealed partial class DrawList
     {
         text.EnsureLayout();
         var placement = new GlyphPlacement(transform * ViewMatrix, text.FittedFontSize);
-        if (text.Outline > 0 || text.ShadowOffset > 0)
+        if (text.OutlineWidth > 0 || text.ShadowOffset > 0)
         {
             var alpha = text.Color.A * color.A;
             if (alpha * Tint.A < 0.99f && TryAddAsImage(text, transform * ViewMatrix, text.Color * color with { A = 1 }, Color.White.Fade(alpha), effects.PackedValue))
                 return;
-            AddLetters(text, placement, GlyphAtlas.GetOutlineStyleId(text.Outline, text.ShadowOffset), text.OutlineColor.Fade(alpha), color, effects.PackedValue);
+            AddLetters(text, placement, GlyphAtlas.GetOutlineStyleId(text.OutlineWidth, text.ShadowOffset), text.OutlineColor.Fade(alpha), color, effects.PackedValue);
         }
         AddLetters(text, placement, 0, text.Color * color, color, effects.PackedValue);
     }

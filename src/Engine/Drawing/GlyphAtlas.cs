@@ -72,9 +72,9 @@ public static class GlyphAtlas
     }
 
     /// <summary>Returns the ID for a combination of outline width and shadow offset.</summary>
-    internal static byte GetOutlineStyleId(float outline, float shadowOffset)
+    internal static byte GetOutlineStyleId(float outlineWidth, float shadowOffset)
     {
-        var style = (MathF.Round(outline, 3), MathF.Round(shadowOffset, 3));
+        var style = (MathF.Round(outlineWidth, 3), MathF.Round(shadowOffset, 3));
         var index = s_outlineStyles.IndexOf(style);
         if (index >= 0)
             return (byte)index;

@@ -56,7 +56,7 @@ internal sealed unsafe class PageMipmaps : IDisposable
     }
 
     /// <summary>Returns the mipmaps of a page, which the caller must dispose. Blocks until the page is loaded.</summary>
-    public static PageMipmaps Take(AtlasPage page)
+    public static PageMipmaps TakeOrLoad(AtlasPage page)
     {
         page.IsUploaded = true;
         var pixels = s_loadTasks.TryRemove(page, out var task) ? task.Result : new PageMipmaps(page);
@@ -71,7 +71,7 @@ internal sealed unsafe class PageMipmaps : IDisposable
                 s_loadTasks.GetOrAdd(page, static page => Task.Run(() => new PageMipmaps(page)));
     }
 
-    public static bool IsReady(AtlasPage page) => s_loadTasks.TryGetValue(page, out var task) && task.IsCompleted;
+    public static bool IsPreloaded(AtlasPage page) => s_loadTasks.TryGetValue(page, out var task) && task.IsCompleted;
 
     /// <summary>Creates the next mipmap: averages 2 x 2 pixels, two color channels at a time.</summary>
     private static void CreateMipmap(ReadOnlySpan<uint> from, int width, int height, Span<uint> to)

@@ -14,34 +14,34 @@ internal sealed class PageSampler
     public const float MipmapBias = -0.4f;
 
     private readonly uint[] _pixels;
-    private readonly List<(int Start, int Width, int Height)> _levels = [];
+    private readonly List<(int Start, int Width, int Height)> _mipmaps = [];
 
     private PageSampler(uint[] pixels, int width, int height, int levels)
     {
         _pixels = pixels;
-        for (var start = 0; _levels.Count < levels; (width, height) = (Math.Max(1, width / 2), Math.Max(1, height / 2)))
+        for (var start = 0; _mipmaps.Count < levels; (width, height) = (Math.Max(1, width / 2), Math.Max(1, height / 2)))
         {
-            _levels.Add((start, width, height));
+            _mipmaps.Add((start, width, height));
             start += width * height;
         }
     }
 
-    public static PageSampler ForPage(int page)
+    public static PageSampler ForPage(int pageId)
     {
-        if (page >= GlyphAtlas.FirstPageId)
-            return new PageSampler(MemoryMarshal.Cast<byte, uint>(GlyphAtlas.GetPage(page).Pixels).ToArray(), GlyphPage.Size, GlyphPage.Size, 1);
-        return s_samplers.GetOrAdd(Assets.Pages[page], static page =>
+        if (pageId >= GlyphAtlas.FirstPageId)
+            return new PageSampler(MemoryMarshal.Cast<byte, uint>(GlyphAtlas.GetPage(pageId).Pixels).ToArray(), GlyphPage.Size, GlyphPage.Size, 1);
+        return s_samplers.GetOrAdd(Assets.Pages[pageId], static page =>
         {
-            using var pixels = PageMipmaps.Take(page);
+            using var pixels = PageMipmaps.TakeOrLoad(page);
             return new PageSampler(pixels.Pixels.ToArray(), pixels.Width, pixels.Height, pixels.LevelCount);
         });
     }
 
-    public Vector2 Size => new(_levels[0].Width, _levels[0].Height);
+    public Vector2 Size => new(_mipmaps[0].Width, _mipmaps[0].Height);
 
     /// <param name="mipmapLevel">0 is the full size, 1 half the size.</param>
     public Vector4 Sample(float u, float v, float mipmapLevel) =>
-        Sample(u, v, _levels[Math.Clamp((int)MathF.Ceiling(mipmapLevel + MipmapBias - 0.5f), 0, _levels.Count - 1)]);
+        Sample(u, v, _mipmaps[Math.Clamp((int)MathF.Ceiling(mipmapLevel + MipmapBias - 0.5f), 0, _mipmaps.Count - 1)]);
 
     private Vector4 Sample(float u, float v, in (int Start, int Width, int Height) level)
     {

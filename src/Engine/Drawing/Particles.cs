@@ -24,7 +24,7 @@ public sealed class Particles : Visual
     private struct Particle
     {
         public Vector2 Position, Speed;
-        public float Age, Life, Size, Angle, Spin;
+        public float Age, Lifetime, Size, Angle, Spin;
     }
 
     private static uint s_randomState = 0x9e3779b9;
@@ -36,7 +36,7 @@ public sealed class Particles : Visual
     public Sprite? Sprite { get; set; }
 
     /// <summary>Number of particles emitted at once at the start.</summary>
-    public int Burst { get; set; }
+    public int BurstCount { get; set; }
 
     /// <summary>Number of particles emitted per second.</summary>
     public float Rate { get; set; }
@@ -48,7 +48,7 @@ public sealed class Particles : Visual
     public int MaxCount { get; set; } = 200;
 
     /// <summary>Lifetime of each particle in seconds.</summary>
-    public RandomRange Life { get; set; } = new(0.5f, 0.8f);
+    public RandomRange Lifetime { get; set; } = new(0.5f, 0.8f);
 
     public RandomRange Speed { get; set; } = new(1, 2);
 
@@ -92,10 +92,10 @@ public sealed class Particles : Visual
     public float FadeOut { get; set; } = 0.4f;
 
     /// <summary>Ignores <see cref="Time.Scale"/>: continues while the game is paused.</summary>
-    public bool Unscaled { get; set; }
+    public bool IgnoreTimeScale { get; set; }
 
     /// <summary>Whether emitted particles move with the object.</summary>
-    public bool Attached { get; set; }
+    public bool MovesWithObject { get; set; }
 
     public bool PlayOnEnable { get; set; } = true;
 
@@ -109,7 +109,7 @@ public sealed class Particles : Visual
     {
         IsPlaying = Rate > 0;
         (_emissionRemainder, _playedSeconds) = (0, 0);
-        Emit(Burst);
+        Emit(BurstCount);
     }
 
     /// <summary>Stops the emission. Particles that are already flying continue.</summary>
@@ -131,12 +131,12 @@ public sealed class Particles : Visual
             {
                 Position = new Vector2(NextRandom() - 0.5f, NextRandom() - 0.5f) * Area,
                 Speed = new Vector2(cos, sin) * Speed.Lerp(NextRandom()),
-                Life = Life.Lerp(NextRandom()),
+                Lifetime = Lifetime.Lerp(NextRandom()),
                 Size = Size.Lerp(NextRandom()),
                 Angle = Angle.Lerp(NextRandom()),
                 Spin = Spin.Lerp(NextRandom()),
             };
-            if (Attached)
+            if (MovesWithObject)
                 continue;
             particle.Position = Vector2.Transform(particle.Position, world);
             particle.Speed = Vector2.TransformNormal(particle.Speed, world);
@@ -161,7 +161,7 @@ public sealed class Particles : Visual
 
     protected override void OnLateUpdate()
     {
-        var seconds = Unscaled ? Time.RealDelta : Time.Delta;
+        var seconds = IgnoreTimeScale ? Time.RealDelta : Time.Delta;
         if (IsPlaying && seconds > 0)
         {
             _playedSeconds += seconds;
@@ -175,7 +175,7 @@ public sealed class Particles : Visual
         {
             ref var particle = ref _particles[i];
             particle.Age += seconds;
-            if (particle.Age >= particle.Life)
+            if (particle.Age >= particle.Lifetime)
             {
                 particle = _particles[--_count];
                 i--;
@@ -192,13 +192,13 @@ public sealed class Particles : Visual
         for (var i = 0; i < _count; i++)
         {
             ref readonly var particle = ref _particles[i];
-            var progress = particle.Age / particle.Life;
+            var progress = particle.Age / particle.Lifetime;
             var opacity = MathF.Min(1, MathF.Min(FadeIn > 0 ? progress / FadeIn : 1, FadeOut > 0 ? (1 - progress) / FadeOut : 1));
             var size = particle.Size * (1 + (EndScale - 1) * progress) * SpriteRenderer.Scale;
             var angle = AlignToVelocity ? MathF.Atan2(particle.Speed.Y, particle.Speed.X) : particle.Angle * (MathF.PI / 180);
             var (sin, cos) = MathF.SinCos(angle);
             var transform = new Matrix3x2(cos * size, sin * size, -sin * size, cos * size, particle.Position.X, particle.Position.Y);
-            if (Attached)
+            if (MovesWithObject)
                 transform *= WorldMatrix;
             var color = EndColor is { } endColor ? Color.Lerp(Color, endColor, progress) : Color;
             list.AddSprite(Sprite, transform, color.Fade(opacity), ColorEffects);

@@ -45,8 +45,8 @@ internal readonly ref struct QuadRasterizer
 
         var slot = a.Effects >> 24;
         var page = slot < _pages.Length ? _pages[slot] : null;
-        var (texture, alongOne, alongOther) = (a.TextureCoordinates, b.TextureCoordinates - a.TextureCoordinates, d.TextureCoordinates - a.TextureCoordinates);
-        var level = page is null ? 0 : GetMipmapLevel(page.Size, alongOne, alongOther, toQuad);
+        var (texture, textureEdgeX, textureEdgeY) = (a.TextureCoordinates, b.TextureCoordinates - a.TextureCoordinates, d.TextureCoordinates - a.TextureCoordinates);
+        var level = page is null ? 0 : GetMipmapLevel(page.Size, textureEdgeX, textureEdgeY, toQuad);
         var (colorA, colorB, colorC, colorD) = (PageSampler.Unpack(a.Color), PageSampler.Unpack(b.Color), PageSampler.Unpack(c.Color), PageSampler.Unpack(d.Color));
         var hasSingleColor = a.Color == b.Color && a.Color == c.Color && a.Color == d.Color;
         var effects = PageSampler.Unpack(a.Effects);
@@ -54,28 +54,28 @@ internal readonly ref struct QuadRasterizer
         for (var y = firstY; y < endY; y++)
             for (var x = firstX; x < endX; x++)
             {
-                var at = Vector2.Transform(new Vector2(x + 0.5f, y + 0.5f), toQuad);
-                if (at.X < 0 || at.Y < 0 || (isTriangle ? at.X + at.Y >= 1 : at.X >= 1 || at.Y >= 1))
+                var position = Vector2.Transform(new Vector2(x + 0.5f, y + 0.5f), toQuad);
+                if (position.X < 0 || position.Y < 0 || (isTriangle ? position.X + position.Y >= 1 : position.X >= 1 || position.Y >= 1))
                     continue;
-                var tint = hasSingleColor ? colorA : isTriangle ? colorA + (colorB - colorA) * at.X + (colorD - colorA) * at.Y : Vector4.Lerp(Vector4.Lerp(colorA, colorB, at.X), Vector4.Lerp(colorD, colorC, at.X), at.Y);
-                var texel = page is null ? Vector4.One : GetTexel(page, texture + alongOne * at.X + alongOther * at.Y, level);
+                var tint = hasSingleColor ? colorA : isTriangle ? colorA + (colorB - colorA) * position.X + (colorD - colorA) * position.Y : Vector4.Lerp(Vector4.Lerp(colorA, colorB, position.X), Vector4.Lerp(colorD, colorC, position.X), position.Y);
+                var texel = page is null ? Vector4.One : GetTexel(page, texture + textureEdgeX * position.X + textureEdgeY * position.Y, level);
                 ref var background = ref _target.Pixels[y * _target.Width + x];
-                var color = Shade(texel * tint, effects);
+                var color = ApplyEffects(texel * tint, effects);
                 background = PageSampler.Pack(color + PageSampler.Unpack(background) * (1 - color.W));
             }
     }
 
-    private Vector2 ToPixel(in Vertex at) => new(at.Position.X * _pixelRatio, _target.Height - at.Position.Y * _pixelRatio);
+    private Vector2 ToPixel(in Vertex vertex) => new(vertex.Position.X * _pixelRatio, _target.Height - vertex.Position.Y * _pixelRatio);
 
     /// <summary>Mipmap level for the size at which a quad is drawn: 0 is full size, 1 half the size.</summary>
-    private static float GetMipmapLevel(Vector2 pageSize, Vector2 alongOne, Vector2 alongOther, in Matrix3x2 toQuad)
+    private static float GetMipmapLevel(Vector2 pageSize, Vector2 textureEdgeX, Vector2 textureEdgeY, in Matrix3x2 toQuad)
     {
-        var stepX = (alongOne * toQuad.M11 + alongOther * toQuad.M12) * pageSize;
-        var stepY = (alongOne * toQuad.M21 + alongOther * toQuad.M22) * pageSize;
+        var stepX = (textureEdgeX * toQuad.M11 + textureEdgeY * toQuad.M12) * pageSize;
+        var stepY = (textureEdgeX * toQuad.M21 + textureEdgeY * toQuad.M22) * pageSize;
         return MathF.Log2(MathF.Max(MathF.Max(stepX.Length(), stepY.Length()), 1e-6f));
     }
 
-    private static Vector4 Shade(Vector4 color, Vector4 effects)
+    private static Vector4 ApplyEffects(Vector4 color, Vector4 effects)
     {
         var alpha = color.W;
         var luminance = Vector4.Dot(color, new Vector4(0.299f, 0.587f, 0.114f, 0));
@@ -85,13 +85,13 @@ internal readonly ref struct QuadRasterizer
         return color;
     }
 
-    private Vector4 GetTexel(PageSampler page, Vector2 at, float level)
+    private Vector4 GetTexel(PageSampler page, Vector2 textureCoordinates, float level)
     {
         if (_batch.Material is not { } material || _batch.Sprite is not { } sprite)
-            return page.Sample(at.X, at.Y, level);
+            return page.Sample(textureCoordinates.X, textureCoordinates.Y, level);
         var low = new Vector2(sprite.TextureLeft, sprite.TextureBottom);
         var size = new Vector2(sprite.TextureRight, sprite.TextureTop) - low;
-        var spritePosition = (at - low) / size;
+        var spritePosition = (textureCoordinates - low) / size;
         var shifted = low + size * Scroll(spritePosition, material[Material.UOffset], material[Material.VOffset]);
         var color = page.Sample(shifted.X, shifted.Y, level);
         var fill = material.FillColor;
@@ -102,5 +102,5 @@ internal readonly ref struct QuadRasterizer
         return color * _pages[1].Sample(mask.TextureLeft + (mask.TextureRight - mask.TextureLeft) * maskPosition.X, mask.TextureBottom + (mask.TextureTop - mask.TextureBottom) * maskPosition.Y, level).W;
     }
 
-    private static Vector2 Scroll(Vector2 at, float u, float v) => u == 0 && v == 0 ? at : new Vector2(at.X + u - MathF.Floor(at.X + u), at.Y + v - MathF.Floor(at.Y + v));
+    private static Vector2 Scroll(Vector2 position, float u, float v) => u == 0 && v == 0 ? position : new Vector2(position.X + u - MathF.Floor(position.X + u), position.Y + v - MathF.Floor(position.Y + v));
 }

@@ -97,15 +97,15 @@ public static class Renderer
     {
         if (s_visualCount == s_visuals.Length)
             Array.Resize(ref s_visuals, s_visualCount * 2);
-        visual.RendererIndex = s_visualCount;
+        visual.IndexInRenderer = s_visualCount;
         s_visuals[s_visualCount++] = visual;
     }
 
     internal static void Remove(Visual visual)
     {
         var last = s_visuals[--s_visualCount];
-        s_visuals[visual.RendererIndex] = last;
-        last.RendererIndex = visual.RendererIndex;
+        s_visuals[visual.IndexInRenderer] = last;
+        last.IndexInRenderer = visual.IndexInRenderer;
         s_visuals[s_visualCount] = null!;
     }
 }

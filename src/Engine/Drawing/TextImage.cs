@@ -9,7 +9,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed class TextImage
 {
-    private readonly record struct Key(int Version, int Generation, ushort Size, Color LetterColor, Color OutlineColor, float Outline, float ShadowOffset);
+    private readonly record struct Key(int Version, int Generation, ushort Size, Color LetterColor, Color OutlineColor, float OutlineWidth, float ShadowOffset);
 
     private Key _key;
     private GlyphAtlas.GlyphImage _image;
@@ -18,7 +18,7 @@ internal sealed class TextImage
     /// <param name="color">Color of the letters, which must be opaque.</param>
     public static GlyphAtlas.GlyphImage GetImage(TextLayout text, ushort size, Color color)
     {
-        var key = new Key(text.Version, GlyphAtlas.Generation, size, color, text.OutlineColor, text.Outline, text.ShadowOffset);
+        var key = new Key(text.Version, GlyphAtlas.Generation, size, color, text.OutlineColor, text.OutlineWidth, text.ShadowOffset);
         var cached = text.CachedImage ??= new TextImage();
         if (cached._key != key)
             (cached._key, cached._image) = (key, Paint(text, key));
@@ -40,7 +40,7 @@ internal sealed class TextImage
         var bounds = letters[0].Path.Bounds;
         foreach (var (path, _) in letters)
             bounds.Union(path.Bounds);
-        var (edge, shadowOffset) = (text.Outline * size, text.ShadowOffset * size);
+        var (edge, shadowOffset) = (text.OutlineWidth * size, text.ShadowOffset * size);
         var (left, top) = ((int)MathF.Floor(bounds.Left - edge) - 1, (int)MathF.Floor(bounds.Top - edge) - 1);
         var (right, bottom) = ((int)MathF.Ceiling(bounds.Right + edge) + 1, (int)MathF.Ceiling(bounds.Bottom + edge + shadowOffset) + 1);
         var image = GlyphAtlas.Add(left, top, right - left, bottom - top, letters, (canvas, letters) =>

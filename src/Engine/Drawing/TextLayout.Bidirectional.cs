@@ -11,7 +11,7 @@ public sealed partial class TextLayout
 
     private const string Brackets = "()[]{}<>«»‹›";
 
-    private int[] _displayOrder = [];
+    private int[] _visualOrder = [];
 
     /// <summary>Whether the text starts with a right-to-left word.</summary>
     public bool IsRightToLeft { get { UpdateLayout(); return _isBidirectional && _items[0].IsBaseRightToLeft; } }
@@ -88,15 +88,15 @@ public sealed partial class TextLayout
         while (last > from && (_items[last - 1].IsSpace || _items[last - 1].IsHidden))
             last--;
         var count = last - from;
-        if (_displayOrder.Length < count)
-            _displayOrder = new int[_items.Length];
+        if (_visualOrder.Length < count)
+            _visualOrder = new int[_items.Length];
         for (var i = 0; i < count; i++)
-            _displayOrder[i] = from + i;
+            _visualOrder[i] = from + i;
         ReverseRuns(2);
         ReverseRuns(1);
         var right = end > from && _items[from].IsBaseRightToLeft;
         var x = right ? ellipsisWidth : 0;
-        foreach (var i in _displayOrder.AsSpan(0, count))
+        foreach (var i in _visualOrder.AsSpan(0, count))
         {
             _items[i].X = x;
             x += _items[i].IsHidden ? 0 : _items[i].IsSoftHyphen ? _items[i].Letter.Width : _items[i].Width;
@@ -113,7 +113,7 @@ public sealed partial class TextLayout
                 to = i;
                 while (to < count && _items[from + to].EmbeddingLevel >= level)
                     to++;
-                Array.Reverse(_displayOrder, i, to - i);
+                Array.Reverse(_visualOrder, i, to - i);
             }
         }
     }

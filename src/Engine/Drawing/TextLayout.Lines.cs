@@ -22,15 +22,15 @@ public sealed partial class TextLayout
         var box = new Vector2(_boxSize.X > 0 ? _boxSize.X : _measuredSize.X, _boxSize.Y > 0 ? _boxSize.Y : _measuredSize.Y);
         var top = _anchor switch
         {
-            TextAnchor.Top => box.Y,
-            TextAnchor.Middle => (box.Y + _measuredSize.Y) / 2,
+            VerticalAlign.Top => box.Y,
+            VerticalAlign.Middle => (box.Y + _measuredSize.Y) / 2,
             _ => _measuredSize.Y,
         };
         for (var line = 0; line < _lineCount; line++)
         {
             ref var textLine = ref _lines[line];
             var left = (box.X - textLine.Width * _fittedFontSize) * (_align == TextAlign.Left ? 0 : _align == TextAlign.Center ? 0.5f : 1);
-            var baseline = top - ((line + 0.5f) * _lineHeight + CapsCenter) * _fittedFontSize;
+            var baseline = top - ((line + 0.5f) * _lineHeight + HalfCapHeight) * _fittedFontSize;
             for (var i = line == 0 ? 0 : _lineEnds[line - 1]; i < _lineEnds[line]; i++)
                 (_items[i].X, _items[i].Y) = (left + (_items[i].X + _items[i].Offset.X) * _fittedFontSize, baseline + _items[i].Offset.Y * _fittedFontSize);
             textLine = textLine with { Left = left, Baseline = baseline, Width = textLine.Width * _fittedFontSize };

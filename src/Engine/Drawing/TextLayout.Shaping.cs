@@ -7,7 +7,7 @@ namespace Emberwatch.Engine;
 public sealed partial class TextLayout
 {
     /// <summary>Half the height of capital letters, in em. Lines are centered vertically on their capital letters.</summary>
-    private const float CapsCenter = 0.36f;
+    private const float HalfCapHeight = 0.36f;
 
     private const int EllipsisCharacter = '…';
 
@@ -81,7 +81,7 @@ public sealed partial class TextLayout
             if (TextShaper.NeedsShaping(rune.Value))
                 used = AppendRun(at, color);
             else if (rune.Value == LineBreaks.WordBoundary)
-                AllowBreak();
+                AllowLineBreak();
             else if (rune.Value == LineBreaks.SoftHyphen)
                 Add(new Item { Letter = Fonts.FindLetter(_weight, '-'), Index = at, Color = color, IsSoftHyphen = true, BreakAfter = LineBreak.Allowed });
             else if (rune.Value != '\r')
@@ -121,7 +121,7 @@ public sealed partial class TextLayout
             var index = start + shaped.Index;
             var item = new Item { Letter = new Letter(face, shaped.Glyph, shaped.Width), Index = index, Width = shaped.Width, Offset = new Vector2(shaped.X, shaped.Y), Color = color };
             if (_itemCount > 0 && _items[_itemCount - 1].Index != index)
-                UpdateBreakAfter(ref _items[_itemCount - 1], index);
+                UpdateLineBreak(ref _items[_itemCount - 1], index);
             Add(item);
         }
         return end - start;
@@ -145,9 +145,9 @@ public sealed partial class TextLayout
             item.Width = item.Letter.Width;
             item.IsSpace = letter is ' ' or '\t' or 0x3000;
             if (item.IsSpace)
-                (item.Width, item.BreakAfter) = (item.Width + _wordSpace, LineBreak.Allowed);
+                (item.Width, item.BreakAfter) = (item.Width + _wordSpacing, LineBreak.Allowed);
             if (_itemCount > 0)
-                ConnectLetters(ref _items[_itemCount - 1], item);
+                FinishPreviousLetter(ref _items[_itemCount - 1], item);
         }
         Add(item);
     }
@@ -162,20 +162,20 @@ public sealed partial class TextLayout
     }
 
     /// <summary>Adds the kerning to the previous letter, and checks whether a line can end after it.</summary>
-    private void ConnectLetters(ref Item before, in Item item)
+    private void FinishPreviousLetter(ref Item previous, in Item item)
     {
-        if (!before.IsSpace && !before.IsSoftHyphen && before.Letter.Face == item.Letter.Face)
-            before.Width += item.Letter.Face.GetKerning(before.Letter.Glyph, item.Letter.Glyph);
-        UpdateBreakAfter(ref before, item.Index);
+        if (!previous.IsSpace && !previous.IsSoftHyphen && previous.Letter.Face == item.Letter.Face)
+            previous.Width += item.Letter.Face.GetKerning(previous.Letter.Glyph, item.Letter.Glyph);
+        UpdateLineBreak(ref previous, item.Index);
     }
 
-    private void UpdateBreakAfter(ref Item before, int index)
+    private void UpdateLineBreak(ref Item previous, int index)
     {
-        if (before.BreakAfter == LineBreak.None && LineBreaks.CanBreakBetween(_text[before.Index], _text[index], _hasWordBoundaries))
-            before.BreakAfter = LineBreak.Allowed;
+        if (previous.BreakAfter == LineBreak.None && LineBreaks.CanBreakBetween(_text[previous.Index], _text[index], _hasWordBoundaries))
+            previous.BreakAfter = LineBreak.Allowed;
     }
 
-    private void AllowBreak()
+    private void AllowLineBreak()
     {
         if (_itemCount > 0 && _items[_itemCount - 1].BreakAfter == LineBreak.None)
             _items[_itemCount - 1].BreakAfter = LineBreak.Allowed;

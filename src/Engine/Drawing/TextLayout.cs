@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 
 public enum TextAlign { Left, Center, Right }
 
-public enum TextAnchor { Top, Middle, Bottom }
+public enum VerticalAlign { Top, Middle, Bottom }
 
 /// <summary>One line of a text. Positions are relative to the lower left corner of the text box.</summary>
 /// <param name="End">Index after the line's last character.</param>
@@ -18,10 +18,10 @@ public sealed partial class TextLayout
 {
     private string _text = "";
     private FontWeight _weight;
-    private float _fontSize = 28, _minFontSize, _lineHeight = 1.15f, _wordSpace;
+    private float _fontSize = 28, _minFontSize, _lineHeight = 1.15f, _wordSpacing;
     private bool _wrapsLines = true, _balancesLines, _hasEllipsis, _isRichText = true;
     private TextAlign _align;
-    private TextAnchor _anchor;
+    private VerticalAlign _anchor;
     private Vector2 _boxSize;
     private bool _isShaped, _isLaidOut;
 
@@ -44,27 +44,27 @@ public sealed partial class TextLayout
     public bool Wrap { get => _wrapsLines; set => Change(ref _wrapsLines, value); }
 
     /// <summary>Makes all lines about equally long, so that the last line doesn't consist of a single word.</summary>
-    public bool Balance { get => _balancesLines; set => Change(ref _balancesLines, value); }
+    public bool BalanceLines { get => _balancesLines; set => Change(ref _balancesLines, value); }
 
     /// <summary>Truncates text that doesn't fit into the text box and adds "…".</summary>
     public bool Ellipsis { get => _hasEllipsis; set => Change(ref _hasEllipsis, value); }
 
     public TextAlign Align { get => _align; set => Change(ref _align, value); }
 
-    public TextAnchor Anchor { get => _anchor; set => Change(ref _anchor, value); }
+    public VerticalAlign Anchor { get => _anchor; set => Change(ref _anchor, value); }
 
     /// <summary>Distance between two baselines, in em.</summary>
     public float LineHeight { get => _lineHeight; set => Change(ref _lineHeight, value); }
 
     /// <summary>Additional width of each space, in em. Keeps the words of outlined text apart.</summary>
-    public float WordSpacing { get => _wordSpace; set => Change(ref _wordSpace, value, reshape: true); }
+    public float WordSpacing { get => _wordSpacing; set => Change(ref _wordSpacing, value, reshape: true); }
 
     // Colors, outline and shadow only affect drawing: changing them doesn't invalidate the layout.
 
     public Color Color { get; set; } = Color.White;
 
     /// <summary>Width of the outline around the letters, in em.</summary>
-    public float Outline { get; set; }
+    public float OutlineWidth { get; set; }
 
     public Color OutlineColor { get; set; } = Color.Ink;
 
@@ -87,7 +87,7 @@ public sealed partial class TextLayout
         while (line + 1 < _lineCount && _lines[line + 1].Start <= index)
             line++;
         var textLine = _lines[line];
-        return new Rect(GetCaretX(index, textLine), textLine.Baseline - (_lineHeight / 2 - CapsCenter) * _fittedFontSize, 0, _lineHeight * _fittedFontSize);
+        return new Rect(GetCaretX(index, textLine), textLine.Baseline - (_lineHeight / 2 - HalfCapHeight) * _fittedFontSize, 0, _lineHeight * _fittedFontSize);
     }
 
     /// <summary>Returns the character index whose caret is nearest to a point.</summary>
@@ -95,7 +95,7 @@ public sealed partial class TextLayout
     {
         UpdateLayout();
         var line = 0;
-        while (line + 1 < _lineCount && point.Y < _lines[line].Baseline - (_lineHeight / 2 - CapsCenter) * _fittedFontSize)
+        while (line + 1 < _lineCount && point.Y < _lines[line].Baseline - (_lineHeight / 2 - HalfCapHeight) * _fittedFontSize)
             line++;
         var textLine = _lines[line];
         var nearest = textLine.End;

@@ -38,7 +38,7 @@ public abstract class Visual : Component
 
     internal override void OnDisableInternal() => Renderer.Remove(this);
 
-    internal int RendererIndex;
+    internal int IndexInRenderer;
 
     internal ulong SortKey
     {

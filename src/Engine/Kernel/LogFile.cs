@@ -8,7 +8,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed class LogFile : IDisposable
 {
-    public const int MaxBytes = 8 << 20; // without a limit, an error in every frame would fill the disk
+    public const int MaxFileSize = 8 << 20; // without a limit, an error in every frame would fill the disk
 
     private readonly Lock _lock = new();
     private StreamWriter? _writer;
@@ -37,7 +37,7 @@ internal sealed class LogFile : IDisposable
                 if (_writer is null)
                     return;
                 _writer.WriteLine(string.Create(CultureInfo.InvariantCulture, $"{DateTime.UtcNow:yyyy-MM-dd HH:mm:ss.fff} {line}"));
-                if (_writer.BaseStream.Position < MaxBytes)
+                if (_writer.BaseStream.Position < MaxFileSize)
                     return;
                 _writer.WriteLine("This file is full: the log ends here.");
                 Dispose();

@@ -24,7 +24,7 @@ public sealed partial class SceneObject
             Layer = parent.Layer;
             parent._children.Add(this);
         }
-        StructureVersion++;
+        SceneTreeVersion++;
         _activeSelf = active;
         Active = active && (parent?.Active ?? true);
         parent?.NotifyChildrenChanged();
@@ -34,7 +34,7 @@ public sealed partial class SceneObject
     /// Incremented when any object is created, destroyed, (de)activated or moved in the tree. Caches of the tree compare this
     /// number to detect that they are outdated.
     /// </summary>
-    public static int StructureVersion { get; internal set; }
+    public static int SceneTreeVersion { get; internal set; }
 
     /// <summary>The template element that this object was built from. Null if it wasn't created by a template.</summary>
     internal object? TemplateOrigin { get; set; }
@@ -94,7 +94,7 @@ public sealed partial class SceneObject
             var siblings = Siblings;
             siblings.Remove(this);
             siblings.Insert(Math.Clamp(value, 0, siblings.Count), this);
-            StructureVersion++;
+            SceneTreeVersion++;
             Parent?.NotifyChildrenChanged();
         }
     }
@@ -125,7 +125,7 @@ public sealed partial class SceneObject
             Scenes.AddRoot(this);
         else
             parent._children.Add(this);
-        StructureVersion++;
+        SceneTreeVersion++;
         MarkMatrixDirty();
         if (keepWorldTransform)
         {
@@ -162,7 +162,7 @@ public sealed partial class SceneObject
         var active = _activeSelf && (Parent?.Active ?? true);
         if (active != Active)
         {
-            StructureVersion++;
+            SceneTreeVersion++;
             PropagateActive(active);
         }
         // Run pending hooks even if Active hasn't changed. Another object's hook may have moved this object to a new parent while
@@ -229,7 +229,7 @@ public sealed partial class SceneObject
             Scenes.RemoveRoot(this);
         else
             Parent._children.Remove(this);
-        StructureVersion++;
+        SceneTreeVersion++;
         Parent?.NotifyChildrenChanged();
         DestroyComponents();
     }

@@ -6,7 +6,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 public static class Scenes
 {
-    private static readonly Dictionary<string, Action> s_builders = [];
+    private static readonly Dictionary<string, Action> s_sceneBuilders = [];
     private static readonly List<SceneObject> s_roots = [];
     private static readonly List<SceneObject> s_persistentRoots = [];
 
@@ -18,11 +18,11 @@ public static class Scenes
     /// <summary>Raised when a new scene is complete and its create and enable hooks have run.</summary>
     public static event Action<string>? Loaded;
 
-    public static void Register(string name, Action build) => s_builders[name] = build;
+    public static void Register(string name, Action build) => s_sceneBuilders[name] = build;
 
     public static void Load(string name)
     {
-        if (!s_builders.TryGetValue(name, out var build))
+        if (!s_sceneBuilders.TryGetValue(name, out var build))
         {
             Log.Error("Scenes", $"There is no scene \"{name}\".");
             return;

@@ -29,7 +29,7 @@ public sealed class Sequence : Component
     public float Elapsed { get; private set; }
 
     /// <summary>Duration of one loop in seconds.</summary>
-    public float Length => Timeline.Length;
+    public float Duration => Timeline.Duration;
 
     private SequenceTimeline Timeline => _timeline ??= new SequenceTimeline(Object, Steps);
 
@@ -39,7 +39,7 @@ public sealed class Sequence : Component
         Stop();
         Elapsed = 0;
         Timeline.Reset();
-        _tween = Tween.Value(0, Length, Show).WithDuration(Length).WithEase(Ease.Linear).Repeat(Loops, Yoyo).BindTo(Object);
+        _tween = Tween.Value(0, Duration, Show).WithDuration(Duration).WithEase(Ease.Linear).Repeat(Loops, Yoyo).BindTo(Object);
         if (Unscaled)
             _tween.IgnoreTimeScale();
     }

@@ -36,12 +36,12 @@ public sealed class SequenceStep
     public SceneObject? Target;
 
     /// <summary>Seconds from the start of the sequence.</summary>
-    public float At;
-    public float Seconds = 0.2f;
+    public float StartTime;
+    public float Duration = 0.2f;
     public Ease Ease = Tween.DefaultEase;
 
     /// <summary>Number of times the value moves to the end value and back. 0: moves to the end value and stays there.</summary>
-    public int Swings;
+    public int PingPongCount;
 
     public Change? Scale;
     public Change? Rotation;
@@ -61,8 +61,8 @@ public sealed class SequenceStep
 
     internal float GetProgress(float time)
     {
-        var progress = Seconds <= 0 ? 1 : Math.Clamp((time - At) / Seconds, 0, 1);
-        return Ease.Evaluate(Swings > 0 ? 1 - MathF.Abs(1 - progress * Swings * 2 % 2) : progress);
+        var progress = Duration <= 0 ? 1 : Math.Clamp((time - StartTime) / Duration, 0, 1);
+        return Ease.Evaluate(PingPongCount > 0 ? 1 - MathF.Abs(1 - progress * PingPongCount * 2 % 2) : progress);
     }
 }
 
@@ -82,15 +82,15 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
             Set(from);
     }
 
-    private bool Precedes(Track other) => other.Animates(target, kind) && step.At < other.StartTime;
+    private bool Precedes(Track other) => other.Animates(target, kind) && step.StartTime < other.StartTime;
 
-    private float StartTime => step.At;
+    private float StartTime => step.StartTime;
 
     private bool Animates(SceneObject otherTarget, Kind otherKind) => target == otherTarget && kind == otherKind;
 
     public void Show(float time)
     {
-        if (!target.IsAlive() || !_hasStarted && time < step.At)
+        if (!target.IsAlive() || !_hasStarted && time < step.StartTime)
             return;
         if (!_hasStarted)
             (_startValue, _hasStarted) = (change.From ?? Get(), true);

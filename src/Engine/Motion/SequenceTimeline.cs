@@ -13,7 +13,7 @@ internal sealed class SequenceTimeline
         (_defaultTarget, _steps) = (defaultTarget, steps);
         foreach (var step in steps)
         {
-            Length = MathF.Max(Length, step.At + step.Seconds);
+            Duration = MathF.Max(Duration, step.StartTime + step.Duration);
             Add(Track.Kind.Scale, step.Scale);
             Add(Track.Kind.Rotation, step.Rotation);
             Add(Track.Kind.Move, step.Move);
@@ -29,7 +29,7 @@ internal sealed class SequenceTimeline
         }
     }
 
-    public float Length { get; }
+    public float Duration { get; }
 
     /// <summary>Resets the animation and applies the start values.</summary>
     public void Reset()
@@ -41,7 +41,7 @@ internal sealed class SequenceTimeline
     public void Show(float time)
     {
         for (var i = 0; i < _steps.Count; i++)
-            if (_steps[i] is { Active: { } active } step && time >= step.At && !IsOverridden(i, time))
+            if (_steps[i] is { Active: { } active } step && time >= step.StartTime && !IsOverridden(i, time))
                 (step.Target ?? _defaultTarget).SetActive(active);
         for (var i = 0; i < _tracks.Count; i++)
             _tracks[i].Show(time);
@@ -55,8 +55,8 @@ internal sealed class SequenceTimeline
     {
         var step = _steps[index];
         for (var i = 0; i < _steps.Count; i++)
-            if (i != index && _steps[i] is { Active: not null } other && (other.Target ?? _defaultTarget) == (step.Target ?? _defaultTarget) && time >= other.At
-                && (other.At > step.At || other.At == step.At && i > index))
+            if (i != index && _steps[i] is { Active: not null } other && (other.Target ?? _defaultTarget) == (step.Target ?? _defaultTarget) && time >= other.StartTime
+                && (other.StartTime > step.StartTime || other.StartTime == step.StartTime && i > index))
                 return true;
         return false;
     }

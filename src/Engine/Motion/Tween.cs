@@ -19,13 +19,13 @@ public sealed class Tween
     private SceneObject? _target;
     private int _targetGeneration;
     private object? _id;
-    private Vector4 _from, _to;
-    private bool _hasFrom;
+    private Vector4 _startValue, _endValue;
+    private bool _hasStartValue;
     private float _duration = 0.3f;
     private float _delay;
     private float _elapsed;
     private int _loopCount = 1;
-    private bool _yoyo;
+    private bool _isYoyo;
     private bool _ignoresTimeScale;
     private Ease _ease = DefaultEase;
     private Action? _onComplete;
@@ -35,7 +35,7 @@ public sealed class Tween
 
     private Tween(object subject, Vector4 to, Action<object, Vector4> set, Func<object, Vector4>? get, SceneObject? target)
     {
-        (_subject, _to, _setValue, _getValue) = (subject, to, set, get);
+        (_subject, _endValue, _setValue, _getValue) = (subject, to, set, get);
         if (target is not null)
             BindTo(target);
         s_tweens.Add(this);
@@ -101,7 +101,7 @@ public sealed class Tween
     /// <param name="yoyo">Ping-pong: plays every other loop backwards.</param>
     public Tween Repeat(int loops = 0, bool yoyo = false)
     {
-        (_loopCount, _yoyo) = (loops, yoyo);
+        (_loopCount, _isYoyo) = (loops, yoyo);
         return this;
     }
 
@@ -119,7 +119,7 @@ public sealed class Tween
     }
 
     /// <summary>Adds a callback for when the tween completes. It isn't called if the tween is killed.</summary>
-    public Tween Then(Action action)
+    public Tween OnComplete(Action action)
     {
         _onComplete += action;
         return this;
@@ -142,7 +142,7 @@ public sealed class Tween
         if (!IsPlaying)
             return;
         if (IsTargetAlive)
-            Apply(_loopCount <= 0 || !_yoyo || _loopCount % 2 == 1 ? 1 : 0);
+            Apply(_loopCount <= 0 || !_isYoyo || _loopCount % 2 == 1 ? 1 : 0);
         Finish();
     }
 
@@ -185,7 +185,7 @@ public sealed class Tween
 
     private Tween StartFrom(Vector4 from)
     {
-        (_from, _hasFrom) = (from, true);
+        (_startValue, _hasStartValue) = (from, true);
         _setValue(_subject, from);
         return this;
     }
@@ -209,8 +209,8 @@ public sealed class Tween
         _elapsed += _ignoresTimeScale ? Time.RealDelta : Time.Delta;
         if (_elapsed < _delay)
             return;
-        if (!_hasFrom)
-            (_from, _hasFrom) = (_getValue!(_subject), true);
+        if (!_hasStartValue)
+            (_startValue, _hasStartValue) = (_getValue!(_subject), true);
         var loops = _duration <= 0 ? float.PositiveInfinity : (_elapsed - _delay) / _duration;
         if (_loopCount > 0 && loops >= _loopCount)
         {
@@ -220,14 +220,14 @@ public sealed class Tween
         if (float.IsInfinity(loops))
             loops = 1;
         var progress = loops - MathF.Floor(loops);
-        Apply(_yoyo && (int)loops % 2 == 1 ? 1 - progress : progress);
+        Apply(_isYoyo && (int)loops % 2 == 1 ? 1 - progress : progress);
     }
 
     private void Apply(float time)
     {
-        if (!_hasFrom)
-            (_from, _hasFrom) = (_getValue!(_subject), true);
-        _setValue(_subject, time >= 1 ? _to : _from + (_to - _from) * _ease.Evaluate(time));
+        if (!_hasStartValue)
+            (_startValue, _hasStartValue) = (_getValue!(_subject), true);
+        _setValue(_subject, time >= 1 ? _endValue : _startValue + (_endValue - _startValue) * _ease.Evaluate(time));
     }
 
     private void Finish()

@@ -52,13 +52,13 @@ public sealed class Body : Component
     internal override void OnEnableInternal()
     {
         _positionBeforeStep = _positionAfterStep = Object.Position;
-        SceneObject.StructureVersion++; // makes colliders on descendants look up their body again
+        SceneObject.SceneTreeVersion++; // makes colliders on descendants look up their body again
         PhysicsWorld.Add(this);
     }
 
     internal override void OnDisableInternal()
     {
-        SceneObject.StructureVersion++;
+        SceneObject.SceneTreeVersion++;
         Object.RenderOffset = Vector2.Zero;
         PhysicsWorld.Remove(this);
     }

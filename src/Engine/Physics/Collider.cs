@@ -14,7 +14,7 @@ public abstract class Collider : Component
     private bool _isTrigger;
     private Vector2 _offset;
     private Body? _body;
-    private int _bodyVersion = -1;
+    private int _bodyLookupVersion = -1;
 
     protected Collider() => _onTransformChanged = MarkDirty;
 
@@ -51,9 +51,9 @@ public abstract class Collider : Component
     {
         get
         {
-            if (_bodyVersion == SceneObject.StructureVersion)
+            if (_bodyLookupVersion == SceneObject.SceneTreeVersion)
                 return _body;
-            _bodyVersion = SceneObject.StructureVersion;
+            _bodyLookupVersion = SceneObject.SceneTreeVersion;
             for (var ancestor = Object; ancestor is not null; ancestor = ancestor.Parent)
                 if (ancestor.Get<Body>() is { IsRunning: true } body)
                     return _body = body;
@@ -95,10 +95,10 @@ public abstract class Collider : Component
     /// <summary>Colliders that this trigger touches. If two triggers touch, only the older one lists the contact.</summary>
     internal List<Contact>? Contacts;
 
-    /// <summary>World-space vertices. The shape extends beyond them by <see cref="Rounding"/>, see <see cref="Geometry"/>.</summary>
+    /// <summary>World-space vertices. The shape extends beyond them by <see cref="CornerRadius"/>, see <see cref="Geometry"/>.</summary>
     internal abstract ReadOnlySpan<Vector2> Outline { get; }
 
-    internal virtual float Rounding => 0;
+    internal virtual float CornerRadius => 0;
 
     /// <summary>Recalculates the shape and its bounds in world space.</summary>
     protected abstract void UpdateShape(in Matrix3x2 world);
@@ -113,20 +113,20 @@ public abstract class Collider : Component
         IsDirty = Index is null; // a disabled collider isn't notified of movement, so it stays dirty
     }
 
-    internal virtual bool Overlaps(ReadOnlySpan<Vector2> outline, float rounding) =>
-        Geometry.GetSeparation(outline, Outline, out _) < rounding + Rounding;
+    internal virtual bool Overlaps(ReadOnlySpan<Vector2> outline, float cornerRadius) =>
+        Geometry.GetSeparation(outline, Outline, out _) < cornerRadius + CornerRadius;
 
-    internal bool Overlaps(Collider other) => other is TileCollider ? other.Overlaps(Outline, Rounding) : Overlaps(other.Outline, other.Rounding);
+    internal bool Overlaps(Collider other) => other is TileCollider ? other.Overlaps(Outline, CornerRadius) : Overlaps(other.Outline, other.CornerRadius);
 
     /// <summary>Whether a shape overlaps this collider. To separate them, move the shape along the normal by the depth.</summary>
-    internal virtual bool TryGetPenetration(ReadOnlySpan<Vector2> outline, float rounding, out Vector2 normal, out float depth)
+    internal virtual bool TryGetPenetration(ReadOnlySpan<Vector2> outline, float cornerRadius, out Vector2 normal, out float depth)
     {
-        depth = rounding + Rounding - Geometry.GetSeparation(outline, Outline, out normal);
+        depth = cornerRadius + CornerRadius - Geometry.GetSeparation(outline, Outline, out normal);
         return depth > 0;
     }
 
     internal virtual bool CircleCast(Vector2 from, float radius, Vector2 direction, float distance, out float hitDistance, out Vector2 normal) =>
-        Geometry.CircleCast(from, radius, direction, distance, Outline, Rounding, out hitDistance, out normal);
+        Geometry.CircleCast(from, radius, direction, distance, Outline, CornerRadius, out hitDistance, out normal);
 
     protected void MarkDirty()
     {

@@ -26,8 +26,8 @@ internal static class ContactManager
     private const int MaxDirectTests = 6;
     private static readonly List<Collider> s_solids = [];
     private static readonly List<Collider>[] s_collidersByLayer = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>())];
-    private static readonly List<Collider>?[] s_directCandidates = new List<Collider>?[32];
-    private static readonly List<Collider>[] s_candidateLists = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>(MaxDirectTests))];
+    private static readonly List<Collider>?[] s_contactCandidatesByLayer = new List<Collider>?[32];
+    private static readonly List<Collider>[] s_candidateListPool = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>(MaxDirectTests))];
 
     /// <summary>
     /// A contact to report. If the activation number or deactivation count of a collider no longer equals the one stored here, the
@@ -49,7 +49,7 @@ internal static class ContactManager
     {
         s_triggers.Clear();
         PhysicsWorld.Triggers.CollectAll(s_triggers);
-        FindDirectCandidates();
+        FindContactCandidates();
         foreach (var trigger in s_triggers)
             UpdateContacts(trigger);
         s_nearbyColliders.Clear();
@@ -61,7 +61,7 @@ internal static class ContactManager
     private static void UpdateContacts(Collider trigger)
     {
         s_nearbyColliders.Clear();
-        if (s_directCandidates[trigger.Object.Layer] is { } candidates)
+        if (s_contactCandidatesByLayer[trigger.Object.Layer] is { } candidates)
         {
             foreach (var other in candidates)
                 if (other.Min.X <= trigger.Max.X && other.Max.X >= trigger.Min.X && other.Min.Y <= trigger.Max.Y && other.Max.Y >= trigger.Min.Y)
@@ -119,7 +119,7 @@ internal static class ContactManager
     }
 
     /// <summary>Lists the colliders that each layer can touch, for layers with at most <see cref="MaxDirectTests"/> of them.</summary>
-    private static void FindDirectCandidates()
+    private static void FindContactCandidates()
     {
         foreach (var layer in s_collidersByLayer)
             layer.Clear();
@@ -129,16 +129,16 @@ internal static class ContactManager
             s_collidersByLayer[collider.Object.Layer].Add(collider);
         foreach (var collider in s_triggers)
             s_collidersByLayer[collider.Object.Layer].Add(collider);
-        for (var layer = 0; layer < s_directCandidates.Length; layer++)
+        for (var layer = 0; layer < s_contactCandidatesByLayer.Length; layer++)
         {
-            s_directCandidates[layer] = null;
+            s_contactCandidatesByLayer[layer] = null;
             var (mask, count) = (PhysicsWorld.GetCollisionMask(layer), 0);
             for (var other = 0; other < s_collidersByLayer.Length && count <= MaxDirectTests; other++)
                 if ((mask >> other & 1) != 0)
                     count += s_collidersByLayer[other].Count;
             if (s_collidersByLayer[layer].Count == 0 || count > MaxDirectTests)
                 continue;
-            var candidates = s_directCandidates[layer] = s_candidateLists[layer];
+            var candidates = s_contactCandidatesByLayer[layer] = s_candidateListPool[layer];
             candidates.Clear();
             for (var other = 0; other < s_collidersByLayer.Length; other++)
                 if ((mask >> other & 1) != 0)
@@ -198,11 +198,11 @@ internal static class ContactManager
         return false;
     }
 
-    private static void NotifyListeners(Collider own, Collider other, bool begin)
+    private static void NotifyListeners(Collider collider, Collider other, bool begin)
     {
-        var body = own.Body?.Object;
-        NotifyListeners(own.Object, other, begin);
-        if (body is not null && body != own.Object)
+        var body = collider.Body?.Object;
+        NotifyListeners(collider.Object, other, begin);
+        if (body is not null && body != collider.Object)
             NotifyListeners(body, other, begin);
     }
 

@@ -41,13 +41,13 @@ internal static class Geometry
     }
 
     /// <summary>
-    /// Casts a circle against a shape that extends beyond its outline by <paramref name="rounding"/>. An overlap at the start
+    /// Casts a circle against a shape that extends beyond its outline by <paramref name="cornerRadius"/>. An overlap at the start
     /// is a hit only if the circle moves further into the shape, so that a projectile can leave a wall that it has bounced off.
     /// </summary>
-    public static bool CircleCast(Vector2 from, float radius, Vector2 direction, float distance, ReadOnlySpan<Vector2> outline, float rounding, out float hitDistance, out Vector2 normal)
+    public static bool CircleCast(Vector2 from, float radius, Vector2 direction, float distance, ReadOnlySpan<Vector2> outline, float cornerRadius, out float hitDistance, out Vector2 normal)
     {
         hitDistance = 0;
-        var totalRadius = radius + rounding;
+        var totalRadius = radius + cornerRadius;
         ReadOnlySpan<Vector2> point = [from];
         if (GetSeparation(point, outline, out normal) < totalRadius)
             return Vector2.Dot(direction, normal) < 0;

@@ -13,7 +13,7 @@ public static partial class PhysicsWorld
 {
     private static readonly List<Collider> s_nearbyColliders = [];
     private static ulong[] s_sortKeys = new ulong[64];
-    private static float[] s_distances = new float[64], s_selectionBuffer = new float[64];
+    private static float[] s_distances = new float[64], s_quickselectBuffer = new float[64];
 
     /// <summary>Finds the colliders that overlap a circle, nearest first. Triggers are left out by default.</summary>
     public static int OverlapCircle(Vector2 center, float radius, int layerMask, List<Collider> results, int maxCount = int.MaxValue, bool includeTriggers = false) =>
@@ -23,7 +23,7 @@ public static partial class PhysicsWorld
     public static int Overlap(Collider shape, int layerMask, List<Collider> results, int maxCount = int.MaxValue, bool includeTriggers = false)
     {
         var (min, max) = shape.Bounds;
-        return Overlap(shape.Outline, shape.Rounding, min, max, (min + max) / 2, shape, layerMask, results, maxCount, includeTriggers);
+        return Overlap(shape.Outline, shape.CornerRadius, min, max, (min + max) / 2, shape, layerMask, results, maxCount, includeTriggers);
     }
 
     public static bool LineCast(Vector2 from, Vector2 to, int layerMask, out CastHit hit) =>
@@ -61,7 +61,7 @@ public static partial class PhysicsWorld
         return hit.Collider is not null;
     }
 
-    private static int Overlap(ReadOnlySpan<Vector2> outline, float rounding, Vector2 min, Vector2 max, Vector2 center, Collider? ignored,
+    private static int Overlap(ReadOnlySpan<Vector2> outline, float cornerRadius, Vector2 min, Vector2 max, Vector2 center, Collider? ignored,
         int layerMask, List<Collider> results, int maxCount, bool includeTriggers)
     {
         SyncTransforms();
@@ -73,14 +73,14 @@ public static partial class PhysicsWorld
         {
             s_sortKeys = new ulong[results.Count * 2];
             s_distances = new float[results.Count * 2];
-            s_selectionBuffer = new float[results.Count * 2];
+            s_quickselectBuffer = new float[results.Count * 2];
         }
 
         var count = 0;
         for (var i = 0; i < results.Count; i++)
         {
             var collider = results[i];
-            if ((layerMask >> collider.Object.Layer & 1) == 0 || collider == ignored || !collider.Overlaps(outline, rounding))
+            if ((layerMask >> collider.Object.Layer & 1) == 0 || collider == ignored || !collider.Overlaps(outline, cornerRadius))
                 continue;
             s_distances[count] = Vector2.DistanceSquared((collider.Min + collider.Max) / 2, center);
             results[count++] = collider;
@@ -100,21 +100,21 @@ public static partial class PhysicsWorld
     {
         if (maxCount <= 0)
             return 0;
-        s_distances.AsSpan(0, count).CopyTo(s_selectionBuffer);
+        s_distances.AsSpan(0, count).CopyTo(s_quickselectBuffer);
         var (from, to) = (0, count - 1);
         while (from < to)
         {
-            var pivot = s_selectionBuffer[(from + to) / 2];
+            var pivot = s_quickselectBuffer[(from + to) / 2];
             var (low, high) = (from, to);
             while (low <= high)
             {
-                while (s_selectionBuffer[low] < pivot)
+                while (s_quickselectBuffer[low] < pivot)
                     low++;
-                while (s_selectionBuffer[high] > pivot)
+                while (s_quickselectBuffer[high] > pivot)
                     high--;
                 if (low > high)
                     break;
-                (s_selectionBuffer[low], s_selectionBuffer[high]) = (s_selectionBuffer[high], s_selectionBuffer[low]);
+                (s_quickselectBuffer[low], s_quickselectBuffer[high]) = (s_quickselectBuffer[high], s_quickselectBuffer[low]);
                 low++;
                 high--;
             }
@@ -125,7 +125,7 @@ public static partial class PhysicsWorld
             else
                 break;
         }
-        var (limit, keptCount) = (s_selectionBuffer[maxCount - 1], 0);
+        var (limit, keptCount) = (s_quickselectBuffer[maxCount - 1], 0);
         for (var i = 0; i < count; i++)
             if (s_distances[i] <= limit)
                 (s_distances[keptCount], found[keptCount++]) = (s_distances[i], found[i]);

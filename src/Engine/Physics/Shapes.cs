@@ -21,7 +21,7 @@ public sealed class CircleCollider : Collider
 
     internal override ReadOnlySpan<Vector2> Outline => new(in _worldCenter);
 
-    internal override float Rounding => _worldRadius;
+    internal override float CornerRadius => _worldRadius;
 
     protected override void UpdateShape(in Matrix3x2 world)
     {

@@ -30,14 +30,14 @@ internal static class Solver
     {
         public int First, Second; // indices in Bodies
         public Vector2 Offset; // if both are circles: from the center of the second to the center of the first, before the step
-        public float MinDistance;
-        public Collider? FirstShape, SecondShape; // null if both are circles
+        public float RadiusSum;
+        public Collider? FirstCollider, SecondCollider; // null if both are circles
     }
 
     private struct Obstacle
     {
         public int Body, OtherBody; // indices in Bodies; OtherBody is -1 if the wall has no body
-        public Collider Shape, Wall;
+        public Collider BodyCollider, Wall;
     }
 
     public static void Step()
@@ -132,7 +132,7 @@ internal static class Solver
                 {
                     if (other is TileCollider tiles && !tiles.OverlapsSolidCell(collider.Min - collider.SearchMargin, collider.Max + collider.SearchMargin))
                         continue;
-                    Add(new Obstacle { Body = body.Index, OtherBody = otherBody?.Index ?? -1, Shape = collider, Wall = other });
+                    Add(new Obstacle { Body = body.Index, OtherBody = otherBody?.Index ?? -1, BodyCollider = collider, Wall = other });
                 }
                 else if (other.VisitMark == 0 || !HasFound(other, collider))
                     Add(collider, body.Index, other, otherBody.Index);
@@ -154,11 +154,11 @@ internal static class Solver
         ref var pair = ref s_pairs[s_pairCount++];
         (pair.First, pair.Second) = (body, otherBody);
         var areCircles = collider.Outline.Length == 1 && other.Outline.Length == 1;
-        (pair.FirstShape, pair.SecondShape) = areCircles ? (null, null) : (collider, other);
+        (pair.FirstCollider, pair.SecondCollider) = areCircles ? (null, null) : (collider, other);
         if (!areCircles)
             return;
         pair.Offset = collider.Outline[0] - other.Outline[0];
-        pair.MinDistance = collider.Rounding + other.Rounding;
+        pair.RadiusSum = collider.CornerRadius + other.CornerRadius;
     }
 
     private static void Add(Obstacle obstacle)
@@ -175,18 +175,18 @@ internal static class Solver
             ref readonly var pair = ref s_pairs[i];
             var shift = s_displacements[pair.First] - s_displacements[pair.Second];
             Vector2 push;
-            if (pair.FirstShape is null)
+            if (pair.FirstCollider is null)
             {
                 var offset = pair.Offset + shift;
                 var squared = offset.LengthSquared();
-                if (squared >= pair.MinDistance * pair.MinDistance)
+                if (squared >= pair.RadiusSum * pair.RadiusSum)
                     continue;
                 var distance = MathF.Sqrt(squared);
-                push = distance > Geometry.Epsilon ? offset * ((pair.MinDistance - distance) / distance) : pair.MinDistance * GetFallbackDirection(pair);
+                push = distance > Geometry.Epsilon ? offset * ((pair.RadiusSum - distance) / distance) : pair.RadiusSum * GetFallbackDirection(pair);
             }
             else
             {
-                if (!pair.SecondShape!.TryGetPenetration(Shift(pair.FirstShape.Outline, shift), pair.FirstShape.Rounding, out var normal, out var depth))
+                if (!pair.SecondCollider!.TryGetPenetration(Shift(pair.FirstCollider.Outline, shift), pair.FirstCollider.CornerRadius, out var normal, out var depth))
                     continue;
                 push = normal * depth;
             }
@@ -215,7 +215,7 @@ internal static class Solver
             for (var tries = 0; tries < 4; tries++)
             {
                 var shift = s_displacements[obstacle.Body] - (obstacle.OtherBody < 0 ? Vector2.Zero : s_displacements[obstacle.OtherBody]);
-                if (!obstacle.Wall.TryGetPenetration(Shift(obstacle.Shape.Outline, shift), obstacle.Shape.Rounding, out var normal, out var depth))
+                if (!obstacle.Wall.TryGetPenetration(Shift(obstacle.BodyCollider.Outline, shift), obstacle.BodyCollider.CornerRadius, out var normal, out var depth))
                     break;
                 s_displacements[obstacle.Body] += normal * depth;
                 var body = Bodies[obstacle.Body];

@@ -16,7 +16,7 @@ internal sealed class SpatialIndex
     private const int CellsPerGrid = CellsPerSide * CellsPerSide;
 
     private readonly int[] _firstNodes = new int[GridCount * CellsPerGrid + 1];
-    private readonly int[] _countsBySize = new int[GridCount + 1];
+    private readonly int[] _countsBySizeClass = new int[GridCount + 1];
     private Node[] _nodes = new Node[64];
     private Entry[] _entries = new Entry[64];
     private int _nodeCount;
@@ -27,13 +27,13 @@ internal sealed class SpatialIndex
     private struct Node
     {
         public Vector2 Min, Max;
-        public int Next;
+        public int NextNode;
     }
 
     private struct Entry
     {
         public Collider? Collider;
-        public int Cell, SizeClass, Previous;
+        public int Cell, SizeClass, PreviousNode;
     }
 
     public SpatialIndex() => Array.Fill(_firstNodes, -1);
@@ -42,7 +42,7 @@ internal sealed class SpatialIndex
     {
         var node = _firstFreeNode;
         if (node >= 0)
-            _firstFreeNode = _nodes[node].Next;
+            _firstFreeNode = _nodes[node].NextNode;
         else
         {
             if (_nodeCount == _nodes.Length)
@@ -73,7 +73,7 @@ internal sealed class SpatialIndex
     {
         Unlink(node);
         _entries[node].Collider = null;
-        _nodes[node].Next = _firstFreeNode;
+        _nodes[node].NextNode = _firstFreeNode;
         _firstFreeNode = node;
         if (--_colliderCount == 0)
             (_nodeCount, _firstFreeNode) = (0, -1); // reuse nodes in the same order in every scene: battles must be deterministic
@@ -84,7 +84,7 @@ internal sealed class SpatialIndex
     {
         for (var size = 0; size < OversizeClass; size++)
         {
-            if (_countsBySize[size] == 0)
+            if (_countsBySizeClass[size] == 0)
                 continue;
             var cell = (float)(1 << size);
             var (left, right) = (MathF.Floor(min.X / cell - 0.5f), MathF.Floor(max.X / cell + 0.5f));
@@ -98,7 +98,7 @@ internal sealed class SpatialIndex
                 for (var x = (int)left; x <= (int)right; x++)
                     CollectCell(GetCellIndex(x, y, size), min, max, results);
         }
-        if (_countsBySize[OversizeClass] > 0)
+        if (_countsBySizeClass[OversizeClass] > 0)
             CollectCell(GridCount * CellsPerGrid, min, max, results);
     }
 
@@ -113,7 +113,7 @@ internal sealed class SpatialIndex
     private void CollectCell(int cell, Vector2 min, Vector2 max, List<Collider> results)
     {
         var nodes = _nodes;
-        for (var i = _firstNodes[cell]; i >= 0; i = nodes[i].Next)
+        for (var i = _firstNodes[cell]; i >= 0; i = nodes[i].NextNode)
             if (Overlaps(nodes[i], min, max))
                 results.Add(_entries[i].Collider!);
     }
@@ -149,23 +149,23 @@ internal sealed class SpatialIndex
     private void Link(int node, int cell, int size)
     {
         ref var first = ref _firstNodes[cell];
-        _nodes[node].Next = first;
+        _nodes[node].NextNode = first;
         if (first >= 0)
-            _entries[first].Previous = node;
+            _entries[first].PreviousNode = node;
         first = node;
-        _entries[node] = _entries[node] with { Cell = cell, SizeClass = size, Previous = -1 };
-        _countsBySize[size]++;
+        _entries[node] = _entries[node] with { Cell = cell, SizeClass = size, PreviousNode = -1 };
+        _countsBySizeClass[size]++;
     }
 
     private void Unlink(int node)
     {
-        var (next, entry) = (_nodes[node].Next, _entries[node]);
-        if (entry.Previous >= 0)
-            _nodes[entry.Previous].Next = next;
+        var (next, entry) = (_nodes[node].NextNode, _entries[node]);
+        if (entry.PreviousNode >= 0)
+            _nodes[entry.PreviousNode].NextNode = next;
         else
             _firstNodes[entry.Cell] = next;
         if (next >= 0)
-            _entries[next].Previous = entry.Previous;
-        _countsBySize[entry.SizeClass]--;
+            _entries[next].PreviousNode = entry.PreviousNode;
+        _countsBySizeClass[entry.SizeClass]--;
     }
 }

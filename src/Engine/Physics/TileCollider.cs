@@ -52,34 +52,34 @@ public sealed class TileCollider : Collider
         SetBounds(min, min + new Vector2(_width, _height) * _worldCellSize);
     }
 
-    internal override bool Overlaps(ReadOnlySpan<Vector2> outline, float rounding)
+    internal override bool Overlaps(ReadOnlySpan<Vector2> outline, float cornerRadius)
     {
-        var (left, bottom, right, top) = GetCellRange(outline, rounding);
+        var (left, bottom, right, top) = GetCellRange(outline, cornerRadius);
         Span<Vector2> square = stackalloc Vector2[4];
         for (var y = bottom; y <= top; y++)
             for (var x = left; x <= right; x++)
-                if (IsSolid(x, y) && Geometry.GetSeparation(outline, GetCellOutline(x, y, square), out _) < rounding)
+                if (IsSolid(x, y) && Geometry.GetSeparation(outline, GetCellOutline(x, y, square), out _) < cornerRadius)
                     return true;
         return false;
     }
 
-    internal override bool TryGetPenetration(ReadOnlySpan<Vector2> outline, float rounding, out Vector2 normal, out float depth)
+    internal override bool TryGetPenetration(ReadOnlySpan<Vector2> outline, float cornerRadius, out Vector2 normal, out float depth)
     {
         (normal, depth) = (Vector2.UnitY, 0);
-        var (left, bottom, right, top) = GetCellRange(outline, rounding);
+        var (left, bottom, right, top) = GetCellRange(outline, cornerRadius);
         Span<Vector2> square = stackalloc Vector2[4];
         for (var y = bottom; y <= top; y++)
             for (var x = left; x <= right; x++)
             {
                 if (!IsSolid(x, y))
                     continue;
-                var cellDepth = rounding - Geometry.GetSeparation(outline, GetCellOutline(x, y, square), out var cellNormal);
+                var cellDepth = cornerRadius - Geometry.GetSeparation(outline, GetCellOutline(x, y, square), out var cellNormal);
                 if (cellDepth <= depth || IsCovered(x, y, cellNormal))
                     continue;
                 (normal, depth) = (cellNormal, cellDepth);
             }
         // A circle whose center is inside a wall leaves through the nearest free cell, however thick the wall is.
-        return outline.Length == 1 && IsSolid(GetCellCoordinate(outline[0], 0), GetCellCoordinate(outline[0], 1)) && TryFindExit(outline[0], rounding, out normal, out depth) || depth > 0;
+        return outline.Length == 1 && IsSolid(GetCellCoordinate(outline[0], 0), GetCellCoordinate(outline[0], 1)) && TryFindExit(outline[0], cornerRadius, out normal, out depth) || depth > 0;
     }
 
     internal override bool CircleCast(Vector2 from, float radius, Vector2 direction, float distance, out float hitDistance, out Vector2 normal)

@@ -43,7 +43,7 @@ internal sealed partial class TemplateCompiler
         if (!attribute.Value.StartsWith('@'))
             return new Constant(attribute.Value.Replace("\\n", "\n", StringComparison.Ordinal));
         var key = attribute.Value[1..];
-        if (!TemplateValues.HasText(key))
+        if (!TemplateValues.HasTranslation(key))
             AddError(attribute.Location, $"There is no localization key \"{key}\".");
         return new LocalizedText(key);
     }
@@ -59,7 +59,7 @@ internal sealed partial class TemplateCompiler
         for (var current = from; current >= 0; current = dot < 0 ? _elements[current].ParentIndex : -1)
             for (var i = 0; i < _elements[current].Components.Count; i++)
                 if (_elements[current].Components[i].GetMethod(method, BindingFlags.Instance | BindingFlags.Public, Type.EmptyTypes) is { } found)
-                    return new MethodReference(new Reference(current, i), found, type);
+                    return new MethodReference(new ObjectReference(current, i), found, type);
         AddError(attribute.Location, $"{attribute.Name}: there is no public method \"{attribute.Value}\" without parameters here.");
         return null;
     }
@@ -92,14 +92,14 @@ internal sealed partial class TemplateCompiler
     private static bool IsObjectOrComponent(Type type) =>
         type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type) || (type.IsInterface && !type.IsGenericType && !TemplateValues.CanParse(type));
 
-    private Reference? GetReference(int element, Type type)
+    private ObjectReference? GetReference(int element, Type type)
     {
         if (type == typeof(SceneObject))
-            return new Reference(element, -1);
+            return new ObjectReference(element, -1);
         var components = _elements[element].Components;
         for (var i = 0; i < components.Count; i++)
             if (type.IsAssignableFrom(components[i]))
-                return new Reference(element, i);
+                return new ObjectReference(element, i);
         return null;
     }
 
@@ -110,12 +110,12 @@ internal sealed partial class TemplateCompiler
 
     // ---- lowercase XML elements: data of a component
 
-    private void ReadData(int index, int component, Node node)
+    private void AddDataAssignments(int index, int component, Node node)
     {
         foreach (var child in node.Children.Where(IsData))
         {
             var element = _elements[index];
-            var found = component < 0 ? FindMember(element, child.Name) : FindPath(element.Components[component], child.Name) is { } path ? (component, path) : null;
+            var found = component < 0 ? FindMember(element, child.Name) : FindMemberPath(element.Components[component], child.Name) is { } path ? (component, path) : null;
             if (found is not var (owner, members))
             {
                 AddError(child.Location, $"{node.Name} has no \"{child.Name}\".");
@@ -123,29 +123,29 @@ internal sealed partial class TemplateCompiler
             }
             var type = members[^1].Type;
             if (ValueList.GetItemType(type) is not { } item)
-                element.Assignments.Add(new Assignment(owner, members, CreateData(index, type, child)));
+                element.Assignments.Add(new Assignment(owner, members, ReadDataElement(index, type, child)));
             else if (element.Assignments.Find(it => it.ComponentIndex == owner && it.Path.SequenceEqual(members)) is { Value: ValueList list })
-                ((List<Value>)list.Items).Add(CreateData(index, item, child));
+                ((List<Value>)list.Items).Add(ReadDataElement(index, item, child));
             else
-                element.Assignments.Add(new Assignment(owner, members, new ValueList(type, new List<Value> { CreateData(index, item, child) })));
+                element.Assignments.Add(new Assignment(owner, members, new ValueList(type, new List<Value> { ReadDataElement(index, item, child) })));
         }
     }
 
-    private Data CreateData(int index, Type type, Node node)
+    private Data ReadDataElement(int index, Type type, Node node)
     {
         var members = new List<(Member, Value)>();
         foreach (var attribute in node.Attributes)
-            if (FindPath(type, attribute.Name) is not [var member])
+            if (FindMemberPath(type, attribute.Name) is not [var member])
                 AddError(attribute.Location, $"{node.Name} has no \"{attribute.Name}\".");
             else if (ReadValue(index, member.Type, attribute) is { } value)
                 members.Add((member, value));
         foreach (var group in node.Children.GroupBy(static it => it.Name))
-            if (FindPath(type, group.Key) is not [var member])
+            if (FindMemberPath(type, group.Key) is not [var member])
                 AddError(group.First().Location, $"{node.Name} has no \"{group.Key}\".");
             else if (ValueList.GetItemType(member.Type) is { } item)
-                members.Add((member, new ValueList(member.Type, [.. group.Select(it => CreateData(index, item, it))])));
+                members.Add((member, new ValueList(member.Type, [.. group.Select(it => ReadDataElement(index, item, it))])));
             else
-                members.Add((member, CreateData(index, member.Type, group.Last())));
+                members.Add((member, ReadDataElement(index, member.Type, group.Last())));
         return new Data(type, members);
     }
 
@@ -165,7 +165,7 @@ internal sealed partial class TemplateCompiler
     private void AssignComponentByName(int index, int component, string name)
     {
         for (var ancestor = index; ancestor >= 0; ancestor = _elements[ancestor].ParentIndex)
-            if (TryAssign(ancestor, ancestor == index ? component : -1, name, type => type.IsAssignableFrom(_elements[index].Components[component]) ? new Reference(index, component) : null))
+            if (TryAssign(ancestor, ancestor == index ? component : -1, name, type => type.IsAssignableFrom(_elements[index].Components[component]) ? new ObjectReference(index, component) : null))
                 return;
     }
 
@@ -173,7 +173,7 @@ internal sealed partial class TemplateCompiler
     /// Sets the field with this name in every component of the element that has such a field. Returns false if there is none of a
     /// matching type.
     /// </summary>
-    private bool TryAssign(int element, int except, string name, Func<Type, Reference?> point, bool isDirectChild = false)
+    private bool TryAssign(int element, int except, string name, Func<Type, ObjectReference?> point, bool isDirectChild = false)
     {
         var isAssigned = false;
         for (var i = 0; i < _elements[element].Components.Count; i++)
@@ -212,14 +212,14 @@ internal sealed partial class TemplateCompiler
     /// <summary>Finds the field for an object of this name. A list "stars" collects the objects "star", "star1" and "stars1".</summary>
     private static Member[]? FindField(Type type, string name)
     {
-        if (FindPath(type, name) is { } path)
+        if (FindMemberPath(type, name) is { } path)
             return path;
         var nameWithoutNumber = name.TrimEnd('0', '1', '2', '3', '4', '5', '6', '7', '8', '9');
-        return nameWithoutNumber.Length is 0 || nameWithoutNumber.Length == name.Length && FindPath(type, name + "s") is null ? null
-            : (FindPath(type, nameWithoutNumber) ?? FindPath(type, nameWithoutNumber + "s")) is { } list && ValueList.GetItemType(list[^1].Type) is not null ? list : null;
+        return nameWithoutNumber.Length is 0 || nameWithoutNumber.Length == name.Length && FindMemberPath(type, name + "s") is null ? null
+            : (FindMemberPath(type, nameWithoutNumber) ?? FindMemberPath(type, nameWithoutNumber + "s")) is { } list && ValueList.GetItemType(list[^1].Type) is not null ? list : null;
     }
 
-    private bool AddToList(int element, int component, Member[] path, Reference entry)
+    private bool AddToList(int element, int component, Member[] path, ObjectReference entry)
     {
         var key = GetFieldKey(element, component, path);
         if (!_listsByField.TryGetValue(key, out var list))

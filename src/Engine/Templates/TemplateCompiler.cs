@@ -160,14 +160,14 @@ internal sealed partial class TemplateCompiler
             if (_inlineComponents.TryGetValue((index, attribute.Name), out var inline))
             {
                 var (component, path) = FindMember(element, attribute.Name)!.Value;
-                element.Assignments.Add(new Assignment(component, path, new Reference(index, inline)));
+                element.Assignments.Add(new Assignment(component, path, new ObjectReference(index, inline)));
             }
             else if (FindMember(element, attribute.Name) is var (component, path))
                 AddAssignment(index, component, path, attribute);
             else if (!TrySetTransform(element, attribute))
                 AddError(attribute.Location, $"{node.Name} has no \"{attribute.Name}\".");
         }
-        ReadData(index, -1, node);
+        AddDataAssignments(index, -1, node);
     }
 
     private void ReadComponent(int index, int component, Node node)
@@ -175,11 +175,11 @@ internal sealed partial class TemplateCompiler
         foreach (var attribute in node.Attributes)
             if (attribute.Name == "name")
                 AssignComponentByName(index, component, attribute.Value);
-            else if (FindPath(_elements[index].Components[component], attribute.Name) is { } path)
+            else if (FindMemberPath(_elements[index].Components[component], attribute.Name) is { } path)
                 AddAssignment(index, component, path, attribute);
             else
                 AddError(attribute.Location, $"{node.Name} has no \"{attribute.Name}\".");
-        ReadData(index, component, node);
+        AddDataAssignments(index, component, node);
     }
 
     private void AddAssignment(int index, int component, Member[] path, NodeAttribute attribute)
@@ -247,14 +247,14 @@ internal sealed partial class TemplateCompiler
         var count = element.Components.Count;
         foreach (var find in (Func<Type, string, Member?>[])[Member.Find, Member.FindWithOtherCase])
             for (var i = 0; i < count; i++)
-                if ((i + element.MainComponentIndex) % count is var component && FindPath(element.Components[component], name, find) is { } path)
+                if ((i + element.MainComponentIndex) % count is var component && FindMemberPath(element.Components[component], name, find) is { } path)
                     return (component, path);
         return null;
     }
 
-    private static Member[]? FindPath(Type type, string name) => FindPath(type, name, Member.Find) ?? FindPath(type, name, Member.FindWithOtherCase);
+    private static Member[]? FindMemberPath(Type type, string name) => FindMemberPath(type, name, Member.Find) ?? FindMemberPath(type, name, Member.FindWithOtherCase);
 
-    private static Member[]? FindPath(Type type, string name, Func<Type, string, Member?> find)
+    private static Member[]? FindMemberPath(Type type, string name, Func<Type, string, Member?> find)
     {
         var steps = name.Split('.');
         var path = new Member[steps.Length];

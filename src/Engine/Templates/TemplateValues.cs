@@ -54,7 +54,7 @@ public static class TemplateValues
     public static Func<string, string> Translate { get; set; } = static key => key;
 
     /// <summary>Whether a localization key exists. Used to validate templates.</summary>
-    public static Func<string, bool> HasText { get; set; } = static _ => true;
+    public static Func<string, bool> HasTranslation { get; set; } = static _ => true;
 
     public static void Add<T>(Func<string, T> parse) => s_converters[typeof(T)] = text => parse(text);
 

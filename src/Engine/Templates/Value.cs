@@ -21,7 +21,7 @@ internal sealed record LocalizedText(string Key) : Value
 }
 
 /// <summary>An object of the template (component index -1), or one of its components.</summary>
-internal sealed record Reference(int ElementIndex, int ComponentIndex) : Value
+internal sealed record ObjectReference(int ElementIndex, int ComponentIndex) : Value
 {
     public override object? Create(BuildContext context, SceneObject sceneObject) =>
         context.FindObject(ElementIndex) is not { } found ? null : ComponentIndex < 0 ? found : found.Components[ComponentIndex];

@@ -12,7 +12,7 @@ public enum ButtonState { Normal, Highlighted, Pressed, Selected, Disabled }
 [RequireComponent(typeof(UiRect)), RequireComponent(typeof(Image))]
 public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPointerHover
 {
-    private const float SpringDuration = 0.15f;
+    private const float BounceDuration = 0.15f;
     private const float PressedScale = 0.94f;
     private const float FaceOffset = 6; // pixels by which the button's face is above the center of the sprite
     private const float PressDepth = 9; // pixels by which the content moves down while the button is pressed
@@ -34,7 +34,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     public Sprite? DisabledSprite { get; set; }
 
     /// <summary>Fraction by which the button bounces beyond its normal size when released. 0 turns off all scaling.</summary>
-    public float Spring { get; set; } = 0.06f;
+    public float BounceAmount { get; set; } = 0.06f;
 
     /// <summary>Whether the button can be clicked: neither the button nor a <see cref="UiGroup"/> around it is disabled.</summary>
     public bool IsClickable => _isInteractable && IsRunning && UiGroup.IsInteractable(Object);
@@ -86,7 +86,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
             if (_pressedSprite is not null)
                 Object.GetOrAdd<UiRect>().ContentOffset = new Vector2(0, (isPressed ? FaceOffset - PressDepth : FaceOffset) * image.CornerScale);
         }
-        if (Spring <= 0)
+        if (BounceAmount <= 0)
             return;
         if (isPressed)
         {
@@ -112,10 +112,10 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
     private IEnumerator AnimateRelease()
     {
         var from = Object.LocalScale;
-        for (var time = Time.RealDelta; time < SpringDuration && _originalScale is { } originalScale && !_isPressed; time += Time.RealDelta)
+        for (var time = Time.RealDelta; time < BounceDuration && _originalScale is { } originalScale && !_isPressed; time += Time.RealDelta)
         {
-            var progress = time / SpringDuration;
-            Object.LocalScale = Vector2.Lerp(from, originalScale, progress) + originalScale * (Spring * MathF.Sin(progress * MathF.PI));
+            var progress = time / BounceDuration;
+            Object.LocalScale = Vector2.Lerp(from, originalScale, progress) + originalScale * (BounceAmount * MathF.Sin(progress * MathF.PI));
             yield return null;
         }
         if (!_isPressed)
@@ -151,9 +151,9 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
 
     public virtual void OnPointerClick(PointerEvent pointer) => Press();
 
-    public virtual void OnPointerHover(bool over)
+    public virtual void OnPointerHover(bool isOver)
     {
-        _isHovered = over;
+        _isHovered = isOver;
         Refresh();
     }
 }

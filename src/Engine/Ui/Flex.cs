@@ -22,13 +22,13 @@ public class Flex : LayoutGroup
 
     internal override Vector2 Measure(float width)
     {
-        var size = MeasureLines(new Vector2(width - PaddingSize.X, float.PositiveInfinity));
-        return (_isVertical ? new Vector2(size.Y, size.X) : size) + PaddingSize;
+        var size = MeasureLines(new Vector2(width - TotalPadding.X, float.PositiveInfinity));
+        return (_isVertical ? new Vector2(size.Y, size.X) : size) + TotalPadding;
     }
 
     internal override void Arrange(Vector2 size)
     {
-        var available = size - PaddingSize;
+        var available = size - TotalPadding;
         var usedSize = MeasureLines(available);
         var (availableMain, availableCross) = _isVertical ? (available.Y, available.X) : (available.X, available.Y);
         var cross = _lines.Count == 1 || _align is Align.Start or Align.Stretch ? 0 : _align == Align.End ? availableCross - usedSize.Y : (availableCross - usedSize.Y) / 2;
@@ -64,7 +64,7 @@ public class Flex : LayoutGroup
         _items.Clear();
         _lines.Clear();
         for (var i = 0; i < Object.Children.Count; i++)
-            if (IsIncluded(Object.Children[i], out var rect))
+            if (IsInLayout(Object.Children[i], out var rect))
                 Add(rect, availableMain, availableCross);
         var total = Vector2.Zero;
         foreach (ref var line in CollectionsMarshal.AsSpan(_lines))
@@ -122,7 +122,7 @@ public class Flex : LayoutGroup
                 return;
             var totalFactor = 0f;
             foreach (ref var item in GetItems(line))
-                totalFactor += item.IsFixed ? 0 : GetFlexFactor(item, free);
+                totalFactor += item.IsAtSizeLimit ? 0 : GetFlexFactor(item, free);
             if (totalFactor <= 0)
                 return;
             // If the grow factors add up to less than 1, only that fraction of the free space is used, as in CSS.
@@ -130,13 +130,13 @@ public class Flex : LayoutGroup
             var limitReached = false;
             foreach (ref var item in GetItems(line))
             {
-                if (item.IsFixed)
+                if (item.IsAtSizeLimit)
                     continue;
                 var flexedSize = item.MainSize + unit * GetFlexFactor(item, free);
                 var (min, max) = _isVertical ? (item.Rect.MinSize.Y, item.Rect.MaxSize.Y) : (item.Rect.MinSize.X, item.Rect.MaxSize.X);
                 var clampedSize = Math.Clamp(flexedSize, min, MathF.Max(min, max));
-                item.IsFixed = clampedSize != flexedSize;
-                limitReached |= item.IsFixed;
+                item.IsAtSizeLimit = clampedSize != flexedSize;
+                limitReached |= item.IsAtSizeLimit;
                 line.MainSize += clampedSize - item.MainSize;
                 item.MainSize = clampedSize;
             }
@@ -153,7 +153,7 @@ public class Flex : LayoutGroup
     {
         public UiRect Rect;
         public float MainSize, CrossSize, MainMargin, CrossMargin;
-        public bool IsFixed;
+        public bool IsAtSizeLimit;
     }
 
     private struct Line

@@ -19,23 +19,23 @@ public sealed class Grid : LayoutGroup
 
     internal override Vector2 Measure(float width)
     {
-        var (cell, columns, count) = MeasureCells(width - PaddingSize.X);
+        var (cell, columns, count) = MeasureCells(width - TotalPadding.X);
         var rows = (count + columns - 1) / columns;
         columns = Math.Min(columns, count);
-        return PaddingSize + new Vector2(
+        return TotalPadding + new Vector2(
             columns * cell.X + Math.Max(0, columns - 1) * Gap,
             rows * cell.Y + Math.Max(0, rows - 1) * LineGap);
     }
 
     internal override void Arrange(Vector2 size)
     {
-        var availableWidth = size.X - PaddingSize.X;
+        var availableWidth = size.X - TotalPadding.X;
         var (cell, columns, _) = MeasureCells(availableWidth);
         var (before, between) = GetSpacing(availableWidth - columns * cell.X - (columns - 1) * Gap, columns);
         var cellIndex = 0;
         for (var i = 0; i < Object.Children.Count; i++)
         {
-            if (!IsIncluded(Object.Children[i], out var rect))
+            if (!IsInLayout(Object.Children[i], out var rect))
                 continue;
             var left = Padding.Left + before + cellIndex % columns * (cell.X + Gap + between);
             var top = Padding.Top + cellIndex / columns * (cell.Y + LineGap);
@@ -53,7 +53,7 @@ public sealed class Grid : LayoutGroup
         var largest = Vector2.Zero;
         for (var i = 0; i < Object.Children.Count; i++)
         {
-            if (!IsIncluded(Object.Children[i], out var rect))
+            if (!IsInLayout(Object.Children[i], out var rect))
                 continue;
             count++;
             var width = float.IsNaN(cell.X) ? rect.GetPreferredWidth(availableWidth) : cell.X;

@@ -59,7 +59,7 @@ public sealed class Image : Graphic, IMeasurable
     public bool Center { get; set; } = true;
 
     /// <summary>Tiles the sprite at this scale. 0: no tiling.</summary>
-    public float Tile { get; set; }
+    public float TileScale { get; set; }
 
     /// <summary>Visible fraction, for progress bars and cooldowns. Nine-slice sprites keep their round ends.</summary>
     public float FillAmount { get; set; } = 1;
@@ -80,10 +80,10 @@ public sealed class Image : Graphic, IMeasurable
         if (_sprite is not { } sprite)
         {
             if (!_hadSprite && _hasColor)
-                DrawArea(list, rect, transform);
+                DrawColorFill(list, rect, transform);
         }
-        else if (Tile > 0)
-            list.AddTiledSprite(sprite, rect, transform, Color, ColorEffects, Tile);
+        else if (TileScale > 0)
+            list.AddTiledSprite(sprite, rect, transform, Color, ColorEffects, TileScale);
         else if (!sprite.SliceBorders.IsEmpty)
             DrawSliced(list, sprite, rect, transform);
         else if (Fit == Fit.Cover)
@@ -100,7 +100,7 @@ public sealed class Image : Graphic, IMeasurable
         }
     }
 
-    private void DrawArea(DrawList list, Rect rect, in Matrix3x2 transform)
+    private void DrawColorFill(DrawList list, Rect rect, in Matrix3x2 transform)
     {
         var fraction = Math.Clamp(FillAmount, 0, 1);
         if (fraction < 1)

@@ -9,21 +9,21 @@ namespace Emberwatch.Engine;
 [RequireComponent(typeof(UiRect)), RequireComponent(typeof(Image)), RequireComponent(typeof(Mask))]
 public class InputField : Component, IPointerDown, IDrag
 {
-    private const float BlinkInterval = 0.5f;
-    private const float RepeatDelay = 0.4f, RepeatInterval = 0.035f;
+    private const float CaretBlinkInterval = 0.5f;
+    private const float KeyRepeatDelay = 0.4f, KeyRepeatInterval = 0.035f;
 
     private static readonly Key[] s_repeatableKeys = [Key.Backspace, Key.Delete, Key.Left, Key.Right];
 
     private readonly TextEditor _editor = new();
-    private Image? _caret, _selection;
+    private Image? _caret, _selectionHighlight;
     private float _caretMovedTime, _nextRepeatTime;
     private int _focusFrame = -1; // frame in which the field got focus; its key presses are ignored
     private Key _repeatedKey;
-    private bool _isUpToDate;
+    private bool _isDisplayUpToDate;
 
     public static InputField? Focused { get; private set; }
 
-    public string Value { get => _editor.Text; set { _editor.Set(value); _isUpToDate = false; } }
+    public string Value { get => _editor.Text; set { _editor.Set(value); _isDisplayUpToDate = false; } }
 
     /// <summary>Max. number of characters; 0 for no limit.</summary>
     public int MaxLength { get => _editor.MaxLength; set => _editor.MaxLength = value; }
@@ -63,7 +63,7 @@ public class InputField : Component, IPointerDown, IDrag
         if (!IsFocused)
             return;
         Focused = null;
-        _isUpToDate = false;
+        _isDisplayUpToDate = false;
     }
 
     public void OnPointerDown(PointerEvent pointer)
@@ -84,14 +84,14 @@ public class InputField : Component, IPointerDown, IDrag
     internal override void OnCreateInternal()
     {
         Label ??= new SceneObject("label", Object).Add<Text>();
-        (Label.IsRichText, Label.Wrap, Label.Align, Label.ShrinkTo) = (false, false, TextAlign.Left, 1);
+        (Label.IsRichText, Label.Wrap, Label.Align, Label.MinFontScale) = (false, false, TextAlign.Left, 1);
         AlignLeft(Label.Rect);
         if (Placeholder is not null)
             AlignLeft(Placeholder.Rect);
         Object.GetOrAdd<Mask>().Inset = new Borders(Padding.Left - 4, 0, Padding.Right - 4, 0);
-        _selection = CreateMarker("selection", new Color(1, 0.78f, 0.34f, 0.6f));
-        _selection.Object.SetAsFirstSibling();
-        _caret = CreateMarker("caret", Label.Color);
+        _selectionHighlight = CreateOverlayImage("selection", new Color(1, 0.78f, 0.34f, 0.6f));
+        _selectionHighlight.Object.SetAsFirstSibling();
+        _caret = CreateOverlayImage("caret", Label.Color);
     }
 
     internal override void OnDisableInternal() => Leave();
@@ -105,10 +105,10 @@ public class InputField : Component, IPointerDown, IDrag
             else if (Time.FrameCount != _focusFrame)
                 ReadKeys();
         }
-        if (!_isUpToDate)
+        if (!_isDisplayUpToDate)
             Show();
         if (_caret is not null)
-            _caret.Enabled = IsFocused && (Time.RealNow - _caretMovedTime) % (BlinkInterval * 2) < BlinkInterval;
+            _caret.Enabled = IsFocused && (Time.RealNow - _caretMovedTime) % (CaretBlinkInterval * 2) < CaretBlinkInterval;
     }
 
     private void ReadKeys()
@@ -124,9 +124,9 @@ public class InputField : Component, IPointerDown, IDrag
         if (WasPressedOrRepeated(Key.Delete))
             _editor.Delete(forwards: true);
         if (WasPressedOrRepeated(Key.Left))
-            _editor.MoveByArrowKey(forwards: Label!.CurrentLayout.IsRightToLeft, command, select);
+            _editor.MoveCaretByArrowKey(forwards: Label!.CurrentLayout.IsRightToLeft, command, select);
         if (WasPressedOrRepeated(Key.Right))
-            _editor.MoveByArrowKey(forwards: !Label!.CurrentLayout.IsRightToLeft, command, select);
+            _editor.MoveCaretByArrowKey(forwards: !Label!.CurrentLayout.IsRightToLeft, command, select);
         if (Input.WasKeyPressed(Key.Home))
             _editor.Move(0, select);
         if (Input.WasKeyPressed(Key.End))
@@ -164,32 +164,32 @@ public class InputField : Component, IPointerDown, IDrag
     {
         foreach (var key in s_repeatableKeys)
             if (Input.WasKeyPressed(key))
-                (_repeatedKey, _nextRepeatTime) = (key, Time.RealNow + RepeatDelay);
+                (_repeatedKey, _nextRepeatTime) = (key, Time.RealNow + KeyRepeatDelay);
         if (_repeatedKey == Key.None || !Input.IsKeyHeld(_repeatedKey))
             return _repeatedKey = Key.None;
         if (Time.RealNow < _nextRepeatTime)
             return Key.None;
-        _nextRepeatTime = Time.RealNow + RepeatInterval;
+        _nextRepeatTime = Time.RealNow + KeyRepeatInterval;
         return _repeatedKey;
     }
 
-    private void MoveCaretTo(Vector2 pointer, bool select)
+    private void MoveCaretTo(Vector2 pointerPosition, bool select)
     {
         var label = Label!;
-        _editor.Move(label.CurrentLayout.GetIndexAt(label.Object.ToLocal(pointer) - label.Rect.Local.Min), select);
+        _editor.Move(label.CurrentLayout.GetIndexAt(label.Object.ToLocal(pointerPosition) - label.Rect.Local.Min), select);
         OnCaretMoved();
     }
 
     private void OnCaretMoved()
     {
         _caretMovedTime = Time.RealNow;
-        _isUpToDate = false;
+        _isDisplayUpToDate = false;
     }
 
     /// <summary>Updates the label, caret and selection.</summary>
     private void Show()
     {
-        _isUpToDate = true;
+        _isDisplayUpToDate = true;
         var label = Label!;
         label.Value = _editor.Text;
         Placeholder?.Object.SetActive(_editor.Text.Length == 0);
@@ -202,22 +202,22 @@ public class InputField : Component, IPointerDown, IDrag
         label.Rect.AnchoredPosition = new Vector2(Padding.Left + from, label.Rect.AnchoredPosition.Y);
         Put(_caret!, caret, 3);
         var (start, end) = (label.CurrentLayout.GetCaretRect(_editor.Start), label.CurrentLayout.GetCaretRect(_editor.End));
-        Put(_selection!, start.X < end.X ? start : end, MathF.Abs(end.X - start.X));
-        _selection!.Enabled = IsFocused && _editor.Start != _editor.End;
+        Put(_selectionHighlight!, start.X < end.X ? start : end, MathF.Abs(end.X - start.X));
+        _selectionHighlight!.Enabled = IsFocused && _editor.Start != _editor.End;
     }
 
-    private void Put(Image marker, Rect caretRect, float width)
+    private void Put(Image overlay, Rect caretRect, float width)
     {
-        marker.Rect.Size = new Vector2(width, caretRect.Height);
-        marker.Rect.AnchoredPosition = Label!.Rect.AnchoredPosition + new Vector2(caretRect.X, caretRect.Y + caretRect.Height / 2 - Label.Rect.Height / 2);
+        overlay.Rect.Size = new Vector2(width, caretRect.Height);
+        overlay.Rect.AnchoredPosition = Label!.Rect.AnchoredPosition + new Vector2(caretRect.X, caretRect.Y + caretRect.Height / 2 - Label.Rect.Height / 2);
     }
 
-    private Image CreateMarker(string name, Color color)
+    private Image CreateOverlayImage(string name, Color color)
     {
-        var marker = new SceneObject(name, Object).Add<Image>();
-        (marker.Color, marker.Touchable) = (color, false);
-        AlignLeft(marker.Rect);
-        return marker;
+        var overlay = new SceneObject(name, Object).Add<Image>();
+        (overlay.Color, overlay.Touchable) = (color, false);
+        AlignLeft(overlay.Rect);
+        return overlay;
     }
 
     private void AlignLeft(UiRect rect)

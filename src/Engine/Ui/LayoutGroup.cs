@@ -34,7 +34,7 @@ public abstract class LayoutGroup : Component
 
     internal abstract void Arrange(Vector2 size);
 
-    protected Vector2 PaddingSize => new(_padding.Left + _padding.Right, _padding.Top + _padding.Bottom);
+    protected Vector2 TotalPadding => new(_padding.Left + _padding.Right, _padding.Top + _padding.Bottom);
 
     protected void Set<T>(ref T field, T value)
     {
@@ -44,7 +44,7 @@ public abstract class LayoutGroup : Component
         Object?.Get<UiRect>()?.MarkLayoutDirty();
     }
 
-    protected static bool IsIncluded(SceneObject child, out UiRect rect) =>
+    protected static bool IsInLayout(SceneObject child, out UiRect rect) =>
         (rect = child.Get<UiRect>()!) is { IgnoreLayout: false } && child.ActiveSelf;
 
     internal override void OnEnableInternal() => Object.GetOrAdd<UiRect>().MarkLayoutDirty();

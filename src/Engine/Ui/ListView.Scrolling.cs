@@ -8,8 +8,8 @@ public partial class ListView
     /// </summary>
     public const float SnapVelocity = 300;
 
-    private (float StartPosition, float EndPosition, float ElapsedTime, float Duration, Ease Ease, Action? OnCompleted)? _jump;
-    private bool _wasPressed, _isMoving, _isSettled = true;
+    private (float StartPosition, float EndPosition, float ElapsedTime, float Duration, Ease Ease, Action? OnCompleted)? _scrollAnimation;
+    private bool _wasPressed, _isMoving, _isSnapped = true;
 
     /// <summary>Whether the list always stops with a cell in the center.</summary>
     public bool SnapsToCells { get; set; }
@@ -37,7 +37,7 @@ public partial class ListView
     /// <summary>In pixels per second, positive toward the end of the list.</summary>
     public float ScrollVelocity => Horizontal ? -Velocity.X : Velocity.Y;
 
-    public bool IsJumping => _jump is not null;
+    public bool IsJumping => _scrollAnimation is not null;
 
     /// <summary>Start position of an entry. In a looping list, that of its first occurrence.</summary>
     public float GetPosition(int dataIndex) => GetCellStart(dataIndex);
@@ -63,18 +63,18 @@ public partial class ListView
         else
             target = Math.Clamp(target, 0, MaxScrollPosition);
         StopMovement();
-        _jump = (ScrollPosition, target, 0, seconds, ease, onCompleted);
+        _scrollAnimation = (ScrollPosition, target, 0, seconds, ease, onCompleted);
         if (seconds <= 0)
             AdvanceJump();
     }
 
-    public void StopJump() => _jump = null;
+    public void StopJump() => _scrollAnimation = null;
 
     public void Snap()
     {
         if (_entryCount == 0)
             return;
-        _isSettled = true;
+        _isSnapped = true;
         var slot = GetCellIndexAt(ScrollPosition + VisibleSize / 2);
         var entry = GetDataIndex(slot);
         JumpTo(slot, targetPosition: 0.5f, cellPosition: 0.5f, seconds: 0.2f, onCompleted: () => Snapped?.Invoke(entry));
@@ -102,8 +102,8 @@ public partial class ListView
         AdvanceJump();
         base.OnLateUpdate();
         var isMoving = IsDragging || IsJumping || IsMoving;
-        _isSettled &= !IsDragging && !IsMoving;
-        if (SnapsToCells && !_isSettled && !isPressed && !IsJumping && (ScrollVelocity != 0 || !IsMoving) && MathF.Abs(ScrollVelocity) < SnapVelocity)
+        _isSnapped &= !IsDragging && !IsMoving;
+        if (SnapsToCells && !_isSnapped && !isPressed && !IsJumping && (ScrollVelocity != 0 || !IsMoving) && MathF.Abs(ScrollVelocity) < SnapVelocity)
             Snap();
         if (isMoving == _isMoving)
             return;
@@ -113,11 +113,11 @@ public partial class ListView
 
     private void AdvanceJump()
     {
-        if (_jump is not { } jump)
+        if (_scrollAnimation is not { } jump)
             return;
         jump.ElapsedTime += Time.RealDelta;
         var progress = jump.Duration <= 0 ? 1 : jump.ElapsedTime / jump.Duration;
-        _jump = progress < 1 ? jump : null;
+        _scrollAnimation = progress < 1 ? jump : null;
         ScrollPosition = jump.StartPosition + (jump.EndPosition - jump.StartPosition) * jump.Ease.Evaluate(progress);
         UpdateCells();
         if (progress >= 1)

@@ -9,7 +9,7 @@ namespace Emberwatch.Engine;
 public partial class ListView : ScrollView
 {
     private readonly List<ListCell> _cells = [];
-    private readonly Dictionary<object, Stack<ListCell>> _pools = [];
+    private readonly Dictionary<object, Stack<ListCell>> _cellPools = [];
     private float[] _cellStarts = [0];
     private int _entryCount;
     private IListSource? _source;
@@ -113,7 +113,7 @@ public partial class ListView : ScrollView
     /// </summary>
     public T TakeCell<T>(object poolKey, Func<T> createCell) where T : ListCell
     {
-        if (_pools.TryGetValue(poolKey, out var pool) && pool.TryPop(out var free))
+        if (_cellPools.TryGetValue(poolKey, out var pool) && pool.TryPop(out var free))
         {
             free.Object.SetActive(true);
             return (T)free;
@@ -215,8 +215,8 @@ public partial class ListView : ScrollView
         cell.Object.SetActive(false);
         if (cell.PoolKey is not { } poolKey)
             return;
-        if (!_pools.TryGetValue(poolKey, out var pool))
-            _pools[poolKey] = pool = new Stack<ListCell>();
+        if (!_cellPools.TryGetValue(poolKey, out var pool))
+            _cellPools[poolKey] = pool = new Stack<ListCell>();
         pool.Push(cell);
     }
 }

@@ -160,14 +160,14 @@ public static class Pointer
         return found == target;
     }
 
-    private static void UpdateHover(Target over)
+    private static void UpdateHover(Target target)
     {
-        if (over.Object == s_hoverTarget.Object)
+        if (target.Object == s_hoverTarget.Object)
             return;
         var previous = s_hoverTarget;
-        s_hoverTarget = over;
+        s_hoverTarget = target;
         Send(previous, Event.HoverExit);
-        Send(over, Event.HoverEnter);
+        Send(target, Event.HoverEnter);
     }
 
     private static Target FindHandler(SceneObject? from, Event kind)

@@ -14,8 +14,8 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     private const float MaxClickableSpeed = 100; // pixels per second; players can't aim at content that scrolls faster
 
     private UiRect? _content;
-    private Vector2 _dragStart, _lastOffset = new(float.NaN), _lastRange;
-    private Vector2 _speed, _wheelDistance;
+    private Vector2 _dragStartOffset, _lastOffset = new(float.NaN), _lastMaxOffset;
+    private Vector2 _speed, _remainingWheelDistance;
 
     /// <summary>The scrolled object. By default the first child.</summary>
     [FromChild]
@@ -39,7 +39,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     public bool IsDragging { get; private set; }
 
     /// <summary>Whether the content is still moving after a drag or a turn of the mouse wheel.</summary>
-    public bool IsMoving => _speed != Vector2.Zero || _wheelDistance != Vector2.Zero;
+    public bool IsMoving => _speed != Vector2.Zero || _remainingWheelDistance != Vector2.Zero;
 
     /// <summary>Speed of the content in pixels per second, positive to the right and up.</summary>
     public Vector2 Velocity { get => new(-_speed.X, _speed.Y); set => _speed = new Vector2(-value.X, value.Y); }
@@ -91,12 +91,12 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     internal static bool IsScrollingFast(SceneObject? target) =>
         target?.GetInParents<ScrollView>() is { } list && (list._speed.Length() > MaxClickableSpeed || IsScrollingFast(list.Object.Parent));
 
-    public void StopMovement() => _speed = _wheelDistance = Vector2.Zero;
+    public void StopMovement() => _speed = _remainingWheelDistance = Vector2.Zero;
 
     public virtual void OnBeginDrag(PointerEvent pointer)
     {
         StopMovement();
-        _dragStart = Offset;
+        _dragStartOffset = Offset;
         IsDragging = true;
     }
 
@@ -108,7 +108,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         var movement = pointer.Position - pointer.PressPosition;
         if (movement.Length() > Pointer.DragThreshold)
             movement -= Vector2.Normalize(movement) * Pointer.DragThreshold;
-        var offset = _dragStart + new Vector2(Horizontal ? -movement.X : 0, Vertical ? movement.Y : 0);
+        var offset = _dragStartOffset + new Vector2(Horizontal ? -movement.X : 0, Vertical ? movement.Y : 0);
         var (range, size) = (MaxOffset, Viewport.Size);
         Offset = HasEnds ? new Vector2(ApplyRubberBand(offset.X, range.X, size.X), ApplyRubberBand(offset.Y, range.Y, size.Y)) : offset;
     }
@@ -124,7 +124,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     public virtual void OnPointerWheel(PointerEvent pointer)
     {
         _speed = Vector2.Zero;
-        _wheelDistance += (Vertical ? -Vector2.UnitY : -Vector2.UnitX) * (pointer.WheelSteps * PixelsPerWheelStep);
+        _remainingWheelDistance += (Vertical ? -Vector2.UnitY : -Vector2.UnitX) * (pointer.WheelSteps * PixelsPerWheelStep);
     }
 
     internal override void OnCreateInternal()
@@ -156,11 +156,11 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         var (offset, range) = (Offset, MaxOffset);
         if (IsDragging)
             MeasureSpeed(offset);
-        else if (HasEnds && range != _lastRange)
+        else if (HasEnds && range != _lastMaxOffset)
             Offset = Vector2.Clamp(offset, Vector2.Zero, range); // the content or viewport was resized
         else if (IsMoving || HasEnds && Vector2.Clamp(offset, Vector2.Zero, range) != offset)
             Offset = AdvanceMovement(offset, range);
-        _lastRange = range;
+        _lastMaxOffset = range;
         offset = Offset;
         if (offset == _lastOffset)
             return;
@@ -185,24 +185,24 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
     private Vector2 AdvanceMovement(Vector2 offset, Vector2 range)
     {
         var time = Time.RealDelta;
-        var wheelMovement = _wheelDistance * (1 - MathF.Exp(-16 * time));
-        _wheelDistance = (_wheelDistance - wheelMovement) is var left && left.LengthSquared() < 0.25f ? Vector2.Zero : left;
+        var wheelMovement = _remainingWheelDistance * (1 - MathF.Exp(-16 * time));
+        _remainingWheelDistance = (_remainingWheelDistance - wheelMovement) is var left && left.LengthSquared() < 0.25f ? Vector2.Zero : left;
         offset += wheelMovement + _speed * time;
         _speed *= MathF.Pow(DecelerationRate, time);
         if (_speed.LengthSquared() < MinSpeed * MinSpeed)
             _speed = Vector2.Zero;
         if (!HasEnds)
             return offset;
-        return new Vector2(PullBack(offset.X, range.X, ref _speed.X, ref _wheelDistance.X, time), PullBack(offset.Y, range.Y, ref _speed.Y, ref _wheelDistance.Y, time));
+        return new Vector2(SpringBack(offset.X, range.X, ref _speed.X, ref _remainingWheelDistance.X, time), SpringBack(offset.Y, range.Y, ref _speed.Y, ref _remainingWheelDistance.Y, time));
     }
 
     /// <summary>Springs the content back if it was scrolled beyond its end.</summary>
-    private float PullBack(float offset, float range, ref float speed, ref float wheel, float time)
+    private float SpringBack(float offset, float range, ref float speed, ref float wheelDistance, float time)
     {
         var end = Math.Clamp(offset, 0, range);
         if (offset == end)
             return offset;
-        wheel = 0;
+        wheelDistance = 0;
         speed *= MathF.Exp(-25 * time);
         offset += (end - offset) * (1 - MathF.Exp(-14 * time));
         if (IsElastic && MathF.Abs(offset - end) > 0.5f)

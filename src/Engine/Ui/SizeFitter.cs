@@ -6,15 +6,15 @@ public sealed class SizeFitter : Component
 {
     private bool _fitWidth, _fitHeight = true;
 
-    public bool FitWidth { get => _fitWidth; set { _fitWidth = value; Apply(); } }
+    public bool FitWidth { get => _fitWidth; set { _fitWidth = value; UpdateFittedDimensions(); } }
 
-    public bool FitHeight { get => _fitHeight; set { _fitHeight = value; Apply(); } }
+    public bool FitHeight { get => _fitHeight; set { _fitHeight = value; UpdateFittedDimensions(); } }
 
-    internal override void OnEnableInternal() => Apply();
+    internal override void OnEnableInternal() => UpdateFittedDimensions();
 
-    internal override void OnDisableInternal() => Apply();
+    internal override void OnDisableInternal() => UpdateFittedDimensions();
 
-    private void Apply()
+    private void UpdateFittedDimensions()
     {
         if (Object?.GetOrAdd<UiRect>() is not { } rect)
             return;

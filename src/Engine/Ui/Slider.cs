@@ -57,12 +57,12 @@ public class Slider : Component, IPointerDown, IDrag
 
     internal override void OnEnableInternal() => Show();
 
-    private void DragTo(Vector2 pointer)
+    private void DragTo(Vector2 pointerPosition)
     {
         if (!Interactable || !UiGroup.IsInteractable(Object))
             return;
         var rect = Object.GetOrAdd<UiRect>();
-        var fraction = Math.Clamp((Object.ToLocal(pointer).X - rect.Local.X) / MathF.Max(1, rect.Width), 0, 1);
+        var fraction = Math.Clamp((Object.ToLocal(pointerPosition).X - rect.Local.X) / MathF.Max(1, rect.Width), 0, 1);
         var value = _min + (_max - _min) * fraction;
         Value = Step > 0 ? Math.Clamp(_min + MathF.Round((value - _min) / Step) * Step, _min, _max) : value;
     }

@@ -4,14 +4,14 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Displays a text. A rectangle without a set size adapts to the text. Otherwise the text wraps, and shrinks if it doesn't
-/// fit (see <see cref="ShrinkTo"/>), because translations can be longer.
+/// fit (see <see cref="MinFontScale"/>), because translations can be longer.
 /// </summary>
 public sealed class Text : Graphic, IMeasurable
 {
     private const float OverflowMargin = 120;
 
-    private readonly TextLayout _layout = new() { Align = TextAlign.Center, Anchor = TextAnchor.Middle };
-    private float _minScale = 0.6f;
+    private readonly TextLayout _layout = new() { Align = TextAlign.Center, Anchor = VerticalAlign.Middle };
+    private float _minFontScale = 0.6f;
 
     public Text() => Touchable = false;
 
@@ -22,18 +22,18 @@ public sealed class Text : Graphic, IMeasurable
     public float FontSize { get => _layout.FontSize; set { _layout.FontSize = value; NotifyResized(); } }
 
     /// <summary>Text that doesn't fit is shrunk, but not below this fraction of its font size. 1: never shrunk.</summary>
-    public float ShrinkTo { get => _minScale; set { _minScale = value; NotifyResized(); } }
+    public float MinFontScale { get => _minFontScale; set { _minFontScale = value; NotifyResized(); } }
 
     public FontWeight Weight { get => _layout.Weight; set { _layout.Weight = value; NotifyResized(); } }
 
     public TextAlign Align { get => _layout.Align; set => _layout.Align = value; }
 
-    public TextAnchor Anchor { get => _layout.Anchor; set => _layout.Anchor = value; }
+    public VerticalAlign Anchor { get => _layout.Anchor; set => _layout.Anchor = value; }
 
     public bool Wrap { get => _layout.Wrap; set { _layout.Wrap = value; NotifyResized(); } }
 
-    /// <inheritdoc cref="TextLayout.Balance"/>
-    public bool Balance { get => _layout.Balance; set { _layout.Balance = value; NotifyResized(); } }
+    /// <inheritdoc cref="TextLayout.BalanceLines"/>
+    public bool BalanceLines { get => _layout.BalanceLines; set { _layout.BalanceLines = value; NotifyResized(); } }
 
     /// <inheritdoc cref="TextLayout.Ellipsis"/>
     public bool Ellipsis { get => _layout.Ellipsis; set => _layout.Ellipsis = value; }
@@ -47,8 +47,8 @@ public sealed class Text : Graphic, IMeasurable
     /// <inheritdoc cref="TextLayout.WordSpacing"/>
     public float WordSpacing { get => _layout.WordSpacing; set { _layout.WordSpacing = value; NotifyResized(); } }
 
-    /// <inheritdoc cref="TextLayout.Outline"/>
-    public float Outline { get => _layout.Outline; set => _layout.Outline = value; }
+    /// <inheritdoc cref="TextLayout.OutlineWidth"/>
+    public float OutlineWidth { get => _layout.OutlineWidth; set => _layout.OutlineWidth = value; }
 
     /// <inheritdoc cref="TextLayout.ShadowOffset"/>
     public float ShadowOffset { get => _layout.ShadowOffset; set => _layout.ShadowOffset = value; }
@@ -59,7 +59,7 @@ public sealed class Text : Graphic, IMeasurable
         get
         {
             _layout.BoxSize = Rect.Size;
-            _layout.MinFontSize = _minScale < 1 ? _layout.FontSize * _minScale : 0;
+            _layout.MinFontSize = _minFontScale < 1 ? _layout.FontSize * _minFontScale : 0;
             return _layout;
         }
     }

@@ -44,7 +44,7 @@ internal sealed class TextEditor
     public void Delete(bool forwards)
     {
         if (Start == End)
-            Move(GetCaretTarget(forwards, word: false), select: true);
+            Move(GetCaretTarget(forwards, byWord: false), select: true);
         Insert("");
     }
 
@@ -58,8 +58,8 @@ internal sealed class TextEditor
     /// <summary>
     /// Moves the caret like an arrow key: by a letter or word or, to deselect text, to the start or end of the selection.
     /// </summary>
-    public void MoveByArrowKey(bool forwards, bool word, bool select) =>
-        Move(Start != End && !select ? forwards ? End : Start : GetCaretTarget(forwards, word), select);
+    public void MoveCaretByArrowKey(bool forwards, bool byWord, bool select) =>
+        Move(Start != End && !select ? forwards ? End : Start : GetCaretTarget(forwards, byWord), select);
 
     public void SelectAll()
     {
@@ -67,17 +67,17 @@ internal sealed class TextEditor
         Caret = Text.Length;
     }
 
-    private int GetCaretTarget(bool forwards, bool word)
+    private int GetCaretTarget(bool forwards, bool byWord)
     {
         if (forwards)
         {
             var next = GetNextIndex(Caret);
-            while (word && next < Text.Length && !IsWordStart(next))
+            while (byWord && next < Text.Length && !IsWordStart(next))
                 next = GetNextIndex(next);
             return next;
         }
         var previous = GetPreviousIndex(Caret);
-        while (word && previous > 0 && !IsWordStart(previous))
+        while (byWord && previous > 0 && !IsWordStart(previous))
             previous = GetPreviousIndex(previous);
         return previous;
     }

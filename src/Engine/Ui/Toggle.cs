@@ -16,7 +16,7 @@ public class Toggle : Button
     public SceneObject? CheckMark { get; set; }
 
     /// <summary>Changes the state without raising <see cref="Changed"/>.</summary>
-    public void SetSilently(bool on) => Set(on, notify: false);
+    public void SetSilently(bool isOn) => Set(isOn, notify: false);
 
     protected override void OnClicked() => IsOn = !IsOn;
 
@@ -26,14 +26,14 @@ public class Toggle : Button
         base.OnEnableInternal();
     }
 
-    private void Set(bool on, bool notify)
+    private void Set(bool isOn, bool notify)
     {
-        if (_isOn == on)
+        if (_isOn == isOn)
             return;
-        _isOn = on;
+        _isOn = isOn;
         Show();
         if (notify)
-            Changed?.Invoke(on);
+            Changed?.Invoke(isOn);
     }
 
     private void Show()

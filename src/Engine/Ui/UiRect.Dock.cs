@@ -42,7 +42,7 @@ public sealed partial class UiRect
     /// Offset from the docked edges toward the center of the parent. If docked to the center, positive is right and up.
     /// </summary>
     [TemplateName("at")]
-    public Vector2 At { get => _dockOffset; set { _dockOffset = value; ApplyDocking(); } }
+    public Vector2 DockOffset { get => _dockOffset; set { _dockOffset = value; ApplyDocking(); } }
 
     private void ApplyDocking()
     {

@@ -10,7 +10,7 @@ public sealed partial class UiRect
     private float _flexGrow, _flexShrink = float.NaN, _flexBasis = float.NaN;
     private Align _alignSelf;
     private bool _ignoreLayout;
-    private bool _isQueued, _isLayoutDirty;
+    private bool _isLayoutQueued, _isLayoutDirty;
     private (float Width, Vector2 Size) _measurement = (float.NaN, default), _previousMeasurement = (float.NaN, default);
 
     /// <summary>Share of the free space in a row or column, like "flex-grow" in CSS.</summary>
@@ -40,7 +40,7 @@ public sealed partial class UiRect
     /// <summary>Whether this is the content of a horizontal scroll view, which may be wider than its parent.</summary>
     internal bool IsHorizontalScrollContent;
 
-    internal LayoutGroup? Group => Object?.Get<LayoutGroup>();
+    internal LayoutGroup? LayoutGroup => Object?.Get<LayoutGroup>();
 
     internal bool IsAutoSized(int axis) => axis == 0
         ? (FittedDimensions.Width || float.IsNaN(_fixedSize.X)) && _anchorMin.X == _anchorMax.X
@@ -64,7 +64,7 @@ public sealed partial class UiRect
         _anchorMin = _anchorMax = new Vector2(0, 1);
         _sizeDelta = new Vector2(width, height);
         _anchoredPosition = new Vector2(left + _pivot.X * width, -top - (1 - _pivot.Y) * height);
-        _appliedPosition = Object.LocalPosition;
+        _lastLocalPosition = Object.LocalPosition;
         UpdateRect();
     }
 
@@ -78,7 +78,7 @@ public sealed partial class UiRect
             current._isLayoutDirty = true;
             current._measurement.Width = current._previousMeasurement.Width = float.NaN;
             current.Enqueue();
-            if (current._ignoreLayout || current.ParentRect is not { } parent || parent.Group is not { Enabled: true })
+            if (current._ignoreLayout || current.ParentRect is not { } parent || parent.LayoutGroup is not { Enabled: true })
                 return;
             current = parent;
         }
@@ -86,15 +86,15 @@ public sealed partial class UiRect
 
     private void MarkParentLayoutDirty()
     {
-        if (ParentRect is { } parent && parent.Group is { Enabled: true })
+        if (ParentRect is { } parent && parent.LayoutGroup is { Enabled: true })
             parent.MarkLayoutDirty();
     }
 
     private void Enqueue()
     {
-        if (_isQueued || Object is null)
+        if (_isLayoutQueued || Object is null)
             return;
-        _isQueued = true;
+        _isLayoutQueued = true;
         Layout.Enqueue(this);
     }
 
@@ -108,16 +108,16 @@ public sealed partial class UiRect
         }
         finally
         {
-            _isQueued = false;
+            _isLayoutQueued = false;
         }
-        if (this.IsAlive() && Group is { Enabled: true } group)
+        if (this.IsAlive() && LayoutGroup is { Enabled: true } group)
             group.Arrange(_size);
     }
 
     private void FitToContent()
     {
         var (width, height) = (IsAutoSized(0), IsAutoSized(1));
-        if (!width && !height || !_ignoreLayout && ParentRect?.Group is { Enabled: true })
+        if (!width && !height || !_ignoreLayout && ParentRect?.LayoutGroup is { Enabled: true })
             return;
         SyncPosition();
         if (width)
@@ -132,13 +132,13 @@ public sealed partial class UiRect
         UpdateRect();
     }
 
-    internal float GetShrinkFactor(bool row) => !float.IsNaN(_flexShrink) ? _flexShrink : row && !HasFixedWidth && HasTextOrGroup ? 1 : 0;
+    internal float GetShrinkFactor(bool isRow) => !float.IsNaN(_flexShrink) ? _flexShrink : isRow && !HasFixedWidth && HasTextOrLayoutGroup ? 1 : 0;
 
-    private bool HasTextOrGroup => Group is not null || Object.Get<Text>() is not null;
+    private bool HasTextOrLayoutGroup => LayoutGroup is not null || Object.Get<Text>() is not null;
 
     /// <summary>Max. width for the content. Text and layout groups can't become wider than their parent, images can.</summary>
     private float GetAvailableWidth() =>
-        !IsHorizontalScrollContent && HasTextOrGroup && ParentRect is { _size.X: > 0 } parent && !parent.IsAutoSized(0)
+        !IsHorizontalScrollContent && HasTextOrLayoutGroup && ParentRect is { _size.X: > 0 } parent && !parent.IsAutoSized(0)
             ? MathF.Max(0, parent._size.X - _margin.Left - _margin.Right)
             : float.PositiveInfinity;
 
@@ -155,7 +155,7 @@ public sealed partial class UiRect
 
     private Vector2 MeasureContent(float width)
     {
-        if (Group is { } group)
+        if (LayoutGroup is { } group)
             return group.Enabled ? group.Measure(width) : _size; // a disabled group keeps its size
         var size = Vector2.Zero;
         for (var i = 0; i < Object.Components.Count; i++)

@@ -13,7 +13,7 @@ public sealed partial class UiRect : Component
     private Vector2 _anchoredPosition;
     private Vector2 _sizeDelta;
     private Vector2 _size;
-    private Vector2 _appliedPosition;
+    private Vector2 _lastLocalPosition;
 
     /// <summary>The point that keeps its position when the size changes. Null: the pivot.</summary>
     private Vector2? _fixedPoint;
@@ -79,10 +79,10 @@ public sealed partial class UiRect : Component
     }
 
     /// <summary>Set this to NaN to adapt the size to the content.</summary>
-    public float Width { get => _size.X; set => SetLength(value, float.NaN, width: true); }
+    public float Width { get => _size.X; set => SetWidthOrHeight(value, float.NaN, width: true); }
 
     /// <inheritdoc cref="Width"/>
-    public float Height { get => _size.Y; set => SetLength(float.NaN, value, width: false); }
+    public float Height { get => _size.Y; set => SetWidthOrHeight(float.NaN, value, width: false); }
 
     /// <summary>The rectangle in local space, where the pivot is (0, 0).</summary>
     public Rect Local => new(-_pivot * _size, _size - _pivot * _size);
@@ -120,7 +120,7 @@ public sealed partial class UiRect : Component
         MarkLayoutDirty();
     }
 
-    private void SetLength(float x, float y, bool width)
+    private void SetWidthOrHeight(float x, float y, bool width)
     {
         var anchorDistance = (_anchorMax - _anchorMin) * (ParentRect?._size ?? Vector2.Zero);
         if (width)
@@ -138,10 +138,10 @@ public sealed partial class UiRect : Component
     /// <summary>Updates the anchored position if a tween or game code has moved the object itself.</summary>
     private void SyncPosition()
     {
-        if (Object is null || Object.LocalPosition == _appliedPosition)
+        if (Object is null || Object.LocalPosition == _lastLocalPosition)
             return;
-        _anchoredPosition += Object.LocalPosition - _appliedPosition;
-        _appliedPosition = Object.LocalPosition;
+        _anchoredPosition += Object.LocalPosition - _lastLocalPosition;
+        _lastLocalPosition = Object.LocalPosition;
     }
 
     /// <summary>Updates the size and position. If the size has changed, also updates the children.</summary>
@@ -155,13 +155,13 @@ public sealed partial class UiRect : Component
         var size = Vector2.Max(Vector2.Zero, (_anchorMax - _anchorMin) * parentSize + _sizeDelta);
         if (_fixedPoint is { } fixedPoint)
             _anchoredPosition += (_pivot - fixedPoint) * (size - _size);
-        _appliedPosition = GetAnchorPoint(parent) + _anchoredPosition;
-        Object.LocalPosition = _appliedPosition;
+        _lastLocalPosition = GetAnchorPoint(parent) + _anchoredPosition;
+        Object.LocalPosition = _lastLocalPosition;
         if (size == _size)
             return;
         _size = size;
         UpdateChildren();
-        if (Group is not null || IsAutoSized(0) || IsAutoSized(1))
+        if (LayoutGroup is not null || IsAutoSized(0) || IsAutoSized(1))
             Enqueue();
     }
 
@@ -186,7 +186,7 @@ public sealed partial class UiRect : Component
 
     protected override void OnChildrenChanged()
     {
-        if (Group is not null)
+        if (LayoutGroup is not null)
             MarkLayoutDirty();
     }
 
@@ -194,8 +194,8 @@ public sealed partial class UiRect : Component
     {
         if (keptWorldTransform)
         {
-            _appliedPosition = Object.LocalPosition;
-            _anchoredPosition = _appliedPosition - GetAnchorPoint(ParentRect);
+            _lastLocalPosition = Object.LocalPosition;
+            _anchoredPosition = _lastLocalPosition - GetAnchorPoint(ParentRect);
         }
         UpdateRect();
         MarkLayoutDirty();

@@ -83,12 +83,12 @@ public sealed partial class GameManager
             await QelHelper.LogoutAsync();
             return true;
         });
-        ClearAccount();
+        ClearStoredAccount();
         return true;
     }
 
     /// <summary>Deletes the account data stored on this device. The next start creates a new guest account.</summary>
-    internal void ClearAccount()
+    internal void ClearStoredAccount()
     {
         QelHelper.ClearLogin();
         TransferPassword.Delete();

@@ -44,14 +44,14 @@ public sealed partial class GameManager
             TrackingEventManager.Instance.Init();
             // Connect while the tables load: neither depends on the other.
             var connectTask = ServerManager.Server.Connect();
-            await RunStep(EInitalizeStep.LoadData, LoadDataAsync());
-            await RunStep(EInitalizeStep.LoadSdk, connectTask);
-            if (!await RunStep(EInitalizeStep.Login, ServerManager.Server.LogIn()))
+            await RunStartupStep(EInitalizeStep.LoadData, LoadDataAsync());
+            await RunStartupStep(EInitalizeStep.LoadSdk, connectTask);
+            if (!await RunStartupStep(EInitalizeStep.Login, ServerManager.Server.LogIn()))
             {
                 ShowUnexpectedErrorPopup("error_start");
                 return;
             }
-            if (!await RunStep(EInitalizeStep.LoadUserData, Player.LoadServerData()))
+            if (!await RunStartupStep(EInitalizeStep.LoadUserData, Player.LoadServerData()))
                 return;
             UiServices.IsContentsUnlocked = static content => Player.Unlock.IsContentsUnlocked(content);
             InitializeStep = EInitalizeStep.Completed;
@@ -89,13 +89,13 @@ public sealed partial class GameManager
     }
 
     /// <summary>Waits for a step of the startup. Throws if the game has restarted meanwhile.</summary>
-    private async Task<T> RunStep<T>(EInitalizeStep step, Task<T> stepTask)
+    private async Task<T> RunStartupStep<T>(EInitalizeStep step, Task<T> stepTask)
     {
-        await RunStep(step, (Task)stepTask);
+        await RunStartupStep(step, (Task)stepTask);
         return await stepTask;
     }
 
-    private async Task RunStep(EInitalizeStep step, Task stepTask)
+    private async Task RunStartupStep(EInitalizeStep step, Task stepTask)
     {
         InitializeStep = step;
         await stepTask;

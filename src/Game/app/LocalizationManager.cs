@@ -12,7 +12,7 @@ public static class LocalizationManager
     internal static void RegisterForTemplates()
     {
         TemplateValues.Translate = GetLocalizedString;
-        TemplateValues.HasText = controller.IsLocalizedStringExist;
+        TemplateValues.HasTranslation = controller.IsLocalizedStringExist;
     }
 
     public static string GetLocalizedString(string key) => controller.GetLocalizedString(key);

@@ -60,7 +60,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         StartRoutine(EnqueueWelcomeWindows());
         // The player may still be tapping on the previous scene. The button that starts a battle, and pays for it, can be at that position.
         Pointer.BlockClicks(IngameUiController.WindowClickBlockTime);
-        DoUnlockContentAnim([.. Player.PendingPopups.Unlocks]);
+        DoUnlockContentAnim([.. Player.PendingPopups.UnlockedFeatures]);
 
         IEnumerator EnqueueWelcomeWindows()
         {
@@ -166,7 +166,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         // because they play there.
         static void SelectChallengeTab()
         {
-            if (Player.PendingPopups.Unlocks.Count == 0)
+            if (Player.PendingPopups.UnlockedFeatures.Count == 0)
                 UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Challenge);
         }
     }

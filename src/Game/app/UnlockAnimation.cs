@@ -27,7 +27,7 @@ public sealed class UnlockAnimation : IQueueableView
         {
             foreach (var content in contents)
             {
-                if (!Player.PendingPopups.Unlocks.Remove(content))
+                if (!Player.PendingPopups.UnlockedFeatures.Remove(content))
                     continue;
                 UiManager.Get<Canvas_World>().RefreshFeatureButtons();
                 if (UiManager.Get<Canvas_Bottom>().FindTab(content) is { } tab)
@@ -43,7 +43,7 @@ public sealed class UnlockAnimation : IQueueableView
         catch (Exception error) when (error is not OperationCanceledException)
         {
             // Not reached if a battle cancels the animations: the remaining ones then play after the battle.
-            Player.PendingPopups.Unlocks.ExceptWith(contents); // don't show the features as locked just because their animation failed
+            Player.PendingPopups.UnlockedFeatures.ExceptWith(contents); // don't show the features as locked just because their animation failed
             throw;
         }
         finally

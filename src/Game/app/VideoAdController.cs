@@ -5,8 +5,8 @@ namespace HVT;
 /// <summary>Plays short animated clips as video ads, in rotation. Closing a clip early forfeits the reward.</summary>
 public sealed class VideoAdController : ISimpleAdController
 {
-    private const float ClipSeconds = 13;
-    private const int NoAdCode = 0;
+    private const float ClipDuration = 13;
+    private const int NoAdAvailableCode = 0;
 
     /// <summary>Template of each clip, and the texture atlas pages to preload for it.</summary>
     private static readonly (string Template, string[] Pages)[] s_clips =
@@ -51,7 +51,7 @@ public sealed class VideoAdController : ISimpleAdController
             else if (wasWatched == true)
                 onRewardSuccess?.Invoke(null);
             else
-                ReportFailure(wasWatched is null ? NoAdCode : MediationErrorMessageConverter.ClosedEarlyCode);
+                ReportFailure(wasWatched is null ? NoAdAvailableCode : MediationErrorMessageConverter.ClosedEarlyCode);
         }
     }
 
@@ -63,7 +63,7 @@ public sealed class VideoAdController : ISimpleAdController
         clip.SetAsLastSibling();
         var left = false;
         Template.Create("UI/Film/LeaveAdvert", clip).GetInChildren<ButtonBase>()!.SetListener(() => left = true);
-        var end = Time.RealNow + ClipSeconds;
+        var end = Time.RealNow + ClipDuration;
         try
         {
             await Async.Until(() => left || !clip.IsAlive() || Time.RealNow >= end, scene);

@@ -10,7 +10,7 @@ public static class Effects
     public static SceneObject? Play(string path, Vector2 place) => Exists(path) ? ResourceManager.Instantiate(path, place) : null;
 
     /// <summary>Plays an effect that is attached to the owner and moves with it.</summary>
-    public static SceneObject? PlayOn(string path, SceneObject owner) => Exists(path) ? ResourceManager.Instantiate(path, owner) : null;
+    public static SceneObject? PlayAttached(string path, SceneObject owner) => Exists(path) ? ResourceManager.Instantiate(path, owner) : null;
 
     private static bool Exists(string path)
     {

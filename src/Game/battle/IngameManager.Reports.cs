@@ -13,7 +13,7 @@ public enum EIngameLogType
 /// <summary>Battle reports for developers, written to the log.</summary>
 public sealed partial class IngameManager
 {
-    private const float ReportInterval = 60;
+    private const float DamageReportInterval = 60;
 
     /// <param name="killer">The monster that killed the hero. Ignored in boss reports, which describe the boss.</param>
     public void LogIngameData(EIngameLogType type, MonsterController? killer = null) =>
@@ -59,7 +59,7 @@ public sealed partial class IngameManager
     {
         while (true)
         {
-            await Async.Delay(ReportInterval, CTS.Token);
+            await Async.Delay(DamageReportInterval, CTS.Token);
             var (game, total, text) = (Game.Current, DamageRecorder.GetTotalValue(), new StringBuilder());
             text.AppendLine("<color=#00FF00>============= 공격 로그 데미지 통계 : damage statistics =============</color>");
             text.AppendLine($"Stage {game.CurStage.chapter_num}-{game.CurStage.stage_num}");

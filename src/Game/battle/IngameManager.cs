@@ -13,7 +13,7 @@ public enum EGameSpeed
 /// </remarks>
 public sealed partial class IngameManager : SingletonMono<IngameManager>
 {
-    private const int FadeTemplateIndex = 1;
+    private const int BattleFadeInIndex = 1;
     private const float HitStopStrength = 0.92f; // fraction by which a hit stop slows the battle
     private const float HitStopFadeTime = 0.12f; // real seconds over which the speed returns to normal at the end of a hit stop
 
@@ -64,7 +64,7 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
             InitGameWithFirstPlay(s_startData);
         Ui?.Initialize();
         if (Ui is not null)
-            SceneFadeController.FadeIn(FadeTemplateIndex).Forget();
+            SceneFadeController.FadeIn(BattleFadeInIndex).Forget();
         IngamePlayer.Data.Save();
         Initialized = true;
         Game.Current.OnStarted();

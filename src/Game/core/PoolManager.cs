@@ -8,17 +8,17 @@ public sealed class PoolManager : SingletonMono<PoolManager>
     /// <summary>The key is the template, the copied object or the class.</summary>
     private readonly Dictionary<object, Pool> _allPools = [];
 
-    public GameObjectPool GetOrCreateGameObjectPool(Template origin)
+    public GameObjectPool GetOrCreateGameObjectPool(Template original)
     {
-        if (!_allPools.TryGetValue(origin, out var pool))
-            _allPools.Add(origin, pool = new GameObjectPool(origin, CreateRoot(origin.Path), 1));
+        if (!_allPools.TryGetValue(original, out var pool))
+            _allPools.Add(original, pool = new GameObjectPool(original, CreateRoot(original.Path), 1));
         return (GameObjectPool)pool;
     }
 
-    public GameObjectPool GetOrCreateGameObjectPool(SceneObject origin)
+    public GameObjectPool GetOrCreateGameObjectPool(SceneObject original)
     {
-        if (!_allPools.TryGetValue(origin, out var pool))
-            _allPools.Add(origin, pool = new GameObjectPool(origin, CreateRoot(origin.Name), 1));
+        if (!_allPools.TryGetValue(original, out var pool))
+            _allPools.Add(original, pool = new GameObjectPool(original, CreateRoot(original.Name), 1));
         return (GameObjectPool)pool;
     }
 
@@ -29,17 +29,17 @@ public sealed class PoolManager : SingletonMono<PoolManager>
 
     public SceneObject PopGameObject(string path, Vector2 position) => GetOrCreateGameObjectPoolByPath(path).PopItem(position);
 
-    public SceneObject PopGameObject(Template origin) => GetOrCreateGameObjectPool(origin).PopItem();
+    public SceneObject PopGameObject(Template original) => GetOrCreateGameObjectPool(original).PopItem();
 
-    public SceneObject PopGameObject(Template origin, Vector2 position) => GetOrCreateGameObjectPool(origin).PopItem(position);
+    public SceneObject PopGameObject(Template original, Vector2 position) => GetOrCreateGameObjectPool(original).PopItem(position);
 
-    public SceneObject PopGameObject(Template origin, Vector2 position, SceneObject parent) => GetOrCreateGameObjectPool(origin).PopItem(position, parent);
+    public SceneObject PopGameObject(Template original, Vector2 position, SceneObject parent) => GetOrCreateGameObjectPool(original).PopItem(position, parent);
 
-    public SceneObject PopGameObject(SceneObject origin) => GetOrCreateGameObjectPool(origin).PopItem();
+    public SceneObject PopGameObject(SceneObject original) => GetOrCreateGameObjectPool(original).PopItem();
 
     public TComponent? Get<TComponent>(string path) where TComponent : class => PopGameObject(path).Get<TComponent>();
 
-    public TComponent? Get<TComponent>(TComponent origin) where TComponent : Component => PopGameObject(origin.Object).Get<TComponent>();
+    public TComponent? Get<TComponent>(TComponent original) where TComponent : Component => PopGameObject(original.Object).Get<TComponent>();
 
     public void Release(SceneObject? go)
     {

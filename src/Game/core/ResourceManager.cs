@@ -41,14 +41,14 @@ public static class ResourceManager
     public static SceneObject Instantiate(string path, SceneObject? parent = null) => Instantiate(GetTemplate(path), parent);
 
     /// <summary>The copy's <c>OnEnable</c> runs before it is attached to the parent.</summary>
-    public static SceneObject Instantiate(Template origin, SceneObject? parent = null) => AttachTo(PoolManager.Instance.PopGameObject(origin), parent);
+    public static SceneObject Instantiate(Template original, SceneObject? parent = null) => AttachTo(PoolManager.Instance.PopGameObject(original), parent);
 
     /// <summary>Copies an object that was created from a template. The copy starts in the template's original state.</summary>
-    public static SceneObject Instantiate(SceneObject origin, SceneObject? parent = null) => AttachTo(PoolManager.Instance.PopGameObject(origin), parent);
+    public static SceneObject Instantiate(SceneObject original, SceneObject? parent = null) => AttachTo(PoolManager.Instance.PopGameObject(original), parent);
 
     public static T? Instantiate<T>(string path, SceneObject? parent = null) where T : class => Instantiate(path, parent).Get<T>();
 
-    public static T? Instantiate<T>(T origin, SceneObject? parent = null) where T : Component => Instantiate(origin.Object, parent).Get<T>();
+    public static T? Instantiate<T>(T original, SceneObject? parent = null) where T : Component => Instantiate(original.Object, parent).Get<T>();
 
     public static async Task<SceneObject> InstantiateAsync(string path, SceneObject? parent = null, bool fromCache = true) =>
         Instantiate(await LoadAssetAsync<Template>(path, fromCache) ?? throw CreateMissingTemplateError(path), parent);

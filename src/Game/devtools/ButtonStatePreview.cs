@@ -3,12 +3,12 @@ namespace HVT;
 /// <summary>Keeps a button pressed or hovered, for screenshots of that state.</summary>
 public sealed class ButtonStatePreview : Component
 {
-    public bool Hovers;
+    public bool IsHovered;
 
     protected override void OnStart()
     {
         var button = Object.Get<Button>()!;
-        if (Hovers)
+        if (IsHovered)
             button.OnPointerHover(true);
         else
             button.OnPointerDown(new PointerEvent());

@@ -17,7 +17,7 @@ public sealed class InMemoryServer : IPlayerServer
     public List<UserGift> Gifts { get; } = [];
 
     /// <summary>The player's league and best score, by season.</summary>
-    public Dictionary<string, (string Grade, long Score, string Profile)> Ranks { get; } = [];
+    public Dictionary<string, (string Grade, long Score, string Profile)> RankingEntries { get; } = [];
 
     /// <summary>The other players of a league. They are the same in all leagues.</summary>
     public List<RankingInfo> Rivals { get; } = [];
@@ -28,9 +28,9 @@ public sealed class InMemoryServer : IPlayerServer
 
     public string GetMasterDataJson(string name) => Assets.ReadText("Master/" + name) ?? throw new FileNotFoundException($"There is no master file \"{name}\".");
 
-    public Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents) => ToTask(new LoadMainCategoryResponse
+    public Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documentNames) => ToTask(new LoadMainCategoryResponse
     {
-        LoadDataInfos = { documents.Where(Documents.ContainsKey).Select(name => new LoadDataInfo { MainCategory = name, Data = Documents[name] }) },
+        LoadDataInfos = { documentNames.Where(Documents.ContainsKey).Select(name => new LoadDataInfo { MainCategory = name, Data = Documents[name] }) },
     });
 
     public Task<SaveResponse?> Save(SaveRequest documents)
@@ -65,7 +65,7 @@ public sealed class InMemoryServer : IPlayerServer
 
     public Task<ListResponse?> ListRanks(string season, string grade, bool isQuiet, CancellationToken ct)
     {
-        var myEntry = Ranks.GetValueOrDefault(season);
+        var myEntry = RankingEntries.GetValueOrDefault(season);
         var players = Rivals.Select(static it => (it.Score, it.Profile)).ToList();
         if (myEntry.Score > 0)
             players.Add((myEntry.Score, myEntry.Profile));
@@ -78,18 +78,18 @@ public sealed class InMemoryServer : IPlayerServer
 
     public Task<UpdateResponse?> UpdateRank(UpdateRequest score, bool isQuiet, CancellationToken ct)
     {
-        if (!Ranks.TryGetValue(score.Season, out var myEntry))
+        if (!RankingEntries.TryGetValue(score.Season, out var myEntry))
             return ToTask(new UpdateResponse { ResultCode = (int)RankResultType.Unregistered });
         if (score.Score >= myEntry.Score)
-            Ranks[score.Season] = (myEntry.Grade, score.Score, score.Profile);
+            RankingEntries[score.Season] = (myEntry.Grade, score.Score, score.Profile);
         return ToTask(new UpdateResponse { ResultCode = (int)RankResultType.Success });
     }
 
     public Task<GetGradeResponse?> GetGrade(string season, bool isQuiet, CancellationToken ct) =>
-        ToTask(new GetGradeResponse { Grade = Ranks.GetValueOrDefault(season).Grade ?? "" });
+        ToTask(new GetGradeResponse { Grade = RankingEntries.GetValueOrDefault(season).Grade ?? "" });
 
     public Task<UpdateGradeResponse?> UpdateGrade(string season, string grade, bool isQuiet, CancellationToken ct) =>
-        ToTask(new UpdateGradeResponse { ResultCode = (int)(Ranks.TryAdd(season, (grade, 0, "")) ? RankResultType.Success : RankResultType.AlreadyRegistered) });
+        ToTask(new UpdateGradeResponse { ResultCode = (int)(RankingEntries.TryAdd(season, (grade, 0, "")) ? RankResultType.Success : RankResultType.AlreadyRegistered) });
 
     private static Task<T?> ToTask<T>(T reply) where T : class => Task.FromResult<T?>(reply);
 }

@@ -8,7 +8,7 @@ namespace HVT;
 public static class TableReferenceCheck
 {
     public static IEnumerable<(TableInfo Row, string Fault)> FindMissing() =>
-        [.. CheckFixedValues(), .. CheckRewards(), .. CheckBattles(), .. CheckLobby(), .. CheckConstants(), .. CheckTexts(), .. CheckSprites(), .. CheckTemplates(), .. CheckTimelines(), .. CheckMonsters(), .. CheckKeysInCode()];
+        [.. CheckFixedValues(), .. CheckRewards(), .. CheckBattleTables(), .. CheckLobbyTables(), .. CheckConstants(), .. CheckTexts(), .. CheckSprites(), .. CheckTemplates(), .. CheckTimelines(), .. CheckMonsterTimelines(), .. CheckKeysInCode()];
 
     /// <summary>Checks columns with a fixed set of values. The game ignores any other value without an error.</summary>
     private static IEnumerable<(TableInfo, string)> CheckFixedValues() =>
@@ -48,7 +48,7 @@ public static class TableReferenceCheck
         .. FindUnknown("drop group", Table.ItemDrop.ContainsKey, SelectKeys(Table.Stage.Values, static row => RemoveZeros(row.clear_reward, row.ingame_box))),
     ];
 
-    private static IEnumerable<(TableInfo, string)> CheckBattles() =>
+    private static IEnumerable<(TableInfo, string)> CheckBattleTables() =>
     [
         .. FindUnknown("monster", Table.Monster.ContainsKey,
         [
@@ -60,7 +60,7 @@ public static class TableReferenceCheck
         .. FindUnknown("equip_group", Table.Equip.Values.Select(static row => row.equip_group).ToHashSet().Contains, SelectKeys(Table.Skill.Values, static row => RemoveZeros(row.acquire_key))),
     ];
 
-    private static IEnumerable<(TableInfo, string)> CheckLobby() =>
+    private static IEnumerable<(TableInfo, string)> CheckLobbyTables() =>
     [
         .. FindUnknown("stage", Table.Stage.ContainsKey,
         [
@@ -129,7 +129,7 @@ public static class TableReferenceCheck
     ]);
 
     /// <summary>Checks the timelines of monsters. They refer to templates by name, without a folder.</summary>
-    private static IEnumerable<(TableInfo, string)> CheckMonsters()
+    private static IEnumerable<(TableInfo, string)> CheckMonsterTimelines()
     {
         var templates = ActionToolResourceManager.TemplateFolders.SelectMany(Assets.GetTemplatePaths).Select(static path => path.Split('/')[^1]).ToHashSet();
         foreach (var monster in Table.Monster.Values.DistinctBy(static row => row.resource_path))

@@ -10,7 +10,7 @@ internal static class WorkerProcesses
     private const string ResultPrefix = "result: ";
 
     /// <summary>Sends a result to the parent process.</summary>
-    public static void SendResult(object record) => Console.WriteLine(ResultPrefix + JsonConvert.SerializeObject(record));
+    public static void SendResult(object result) => Console.WriteLine(ResultPrefix + JsonConvert.SerializeObject(result));
 
     /// <summary>Returns the results of all processes. Results of the same process keep their order.</summary>
     /// <param name="commands">The arguments of each process.</param>

@@ -34,12 +34,12 @@ public sealed class CharacterUpgradeInfo : TableInfo<int>
 
     public string GetLocalized_Desc() => ability switch
     {
-        EUpgradeAbility.ability_hp => Describe("character_upgrade_ability_hp", amount),
-        EUpgradeAbility.ability_damage => Describe("character_upgrade_ability_damage", amount),
-        EUpgradeAbility.ability_damage_inc => Describe("character_upgrade_ability_damage_inc", amount * 0.0001f),
-        EUpgradeAbility.ability_skillrange => Describe("character_upgrade_ability_skillrange", amount * 0.0001f),
-        EUpgradeAbility.ability_cooltime => Describe("character_upgrade_ability_cooltime", amount * 0.0001f),
-        EUpgradeAbility.ability_crit_rate => Describe("character_upgrade_ability_crit_rate", amount * 0.0001f),
+        EUpgradeAbility.ability_hp => FormatDescription("character_upgrade_ability_hp", amount),
+        EUpgradeAbility.ability_damage => FormatDescription("character_upgrade_ability_damage", amount),
+        EUpgradeAbility.ability_damage_inc => FormatDescription("character_upgrade_ability_damage_inc", amount * 0.0001f),
+        EUpgradeAbility.ability_skillrange => FormatDescription("character_upgrade_ability_skillrange", amount * 0.0001f),
+        EUpgradeAbility.ability_cooltime => FormatDescription("character_upgrade_ability_cooltime", amount * 0.0001f),
+        EUpgradeAbility.ability_crit_rate => FormatDescription("character_upgrade_ability_crit_rate", amount * 0.0001f),
         EUpgradeAbility.skill_unlock => GetSkillDescription(Table.Skill[amount]),
         _ => "",
     };
@@ -54,7 +54,7 @@ public sealed class CharacterUpgradeInfo : TableInfo<int>
         return basicSkill.GetLevelData(1).Desc_Localized;
     }
 
-    private static string Describe(string textKey, object value) => LocalizationManager.Format(textKey, value);
+    private static string FormatDescription(string textKey, object value) => LocalizationManager.Format(textKey, value);
 
     public override void CheckDataValidate()
     {

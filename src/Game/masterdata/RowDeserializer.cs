@@ -10,23 +10,23 @@ namespace HVT;
 internal sealed class RowDeserializer
 {
     private readonly FieldInfo[] _fields;
-    private readonly byte[][] _utf8Names;
-    private readonly TableValueConverter.Reader[] _valueReaders;
+    private readonly byte[][] _utf8FieldNames;
+    private readonly TableValueConverter.ValueReader[] _valueReaders;
 
     /// <summary>Bit mask of the int fields with an initializer other than 0. They are set to 0 if the JSON omits them.</summary>
-    private readonly ulong _resetMask;
+    private readonly ulong _zeroIfMissingMask;
 
     /// <param name="defaultRow">A newly constructed row, to find the fields with an initializer.</param>
     public RowDeserializer(Type type, object defaultRow)
     {
         _fields = type.GetFields(BindingFlags.Instance | BindingFlags.Public);
-        _utf8Names = Array.ConvertAll(_fields, static field => Encoding.UTF8.GetBytes(field.Name));
+        _utf8FieldNames = Array.ConvertAll(_fields, static field => Encoding.UTF8.GetBytes(field.Name));
         _valueReaders = Array.ConvertAll(_fields, TableValueConverter.GetReader);
         if (_fields.Length > 64)
             throw new NotSupportedException($"{type.Name} has more than 64 fields.");
         for (var i = 0; i < _fields.Length; i++)
             if (_fields[i].FieldType == typeof(int) && _fields[i].GetValue(defaultRow) is not 0)
-                _resetMask |= 1ul << i;
+                _zeroIfMissingMask |= 1ul << i;
     }
 
     /// <summary>Called with the name of each JSON member that matches no field.</summary>
@@ -57,7 +57,7 @@ internal sealed class RowDeserializer
                 _fields[index].SetValue(row, _valueReaders[index](ref reader, _fields[index].FieldType));
         }
         field = "";
-        for (var missingMask = _resetMask & ~readMask; missingMask != 0; missingMask &= missingMask - 1)
+        for (var missingMask = _zeroIfMissingMask & ~readMask; missingMask != 0; missingMask &= missingMask - 1)
             _fields[BitOperations.TrailingZeroCount(missingMask)].SetValue(row, null);
     }
 
@@ -67,10 +67,10 @@ internal sealed class RowDeserializer
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
     private int FindField(ref Utf8JsonReader reader, int next)
     {
-        for (var i = 0; i < _utf8Names.Length; i++)
+        for (var i = 0; i < _utf8FieldNames.Length; i++)
         {
-            var index = (next + i) % _utf8Names.Length;
-            if (reader.ValueTextEquals(_utf8Names[index]))
+            var index = (next + i) % _utf8FieldNames.Length;
+            if (reader.ValueTextEquals(_utf8FieldNames[index]))
                 return index;
         }
         var name = reader.GetString();

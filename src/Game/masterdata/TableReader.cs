@@ -16,7 +16,7 @@ internal static class TableReader
     public static List<TableException>? Errors { get; set; }
 
     /// <summary>The current read position, for error messages.</summary>
-    private struct ReadPosition()
+    private struct TablePosition()
     {
         public int RowNumber;
         public string Field = "";
@@ -27,7 +27,7 @@ internal static class TableReader
     {
         var reader = new Utf8JsonReader(json);
         List<T>? rows = null;
-        var position = new ReadPosition();
+        var position = new TablePosition();
         try
         {
             Expect(ref reader, JsonTokenType.StartObject);
@@ -58,7 +58,7 @@ internal static class TableReader
         Errors.Add(error);
     }
 
-    private static List<T> ReadRows<T>(string table, ref Utf8JsonReader reader, ref ReadPosition position) where T : class, new()
+    private static List<T> ReadRows<T>(string table, ref Utf8JsonReader reader, ref TablePosition position) where T : class, new()
     {
         var rows = new List<T>();
         var deserializer = new RowDeserializer(typeof(T), new T());
@@ -66,7 +66,7 @@ internal static class TableReader
             deserializer.OnUnknownMember = column => ReportError(new TableException(table, rows.Count + 1, column, "unknown column"));
         while (reader.Read() && reader.TokenType != JsonTokenType.EndArray)
         {
-            position = new ReadPosition { RowNumber = rows.Count + 1 };
+            position = new TablePosition { RowNumber = rows.Count + 1 };
             if (reader.TokenType != JsonTokenType.StartObject)
                 throw new JsonException(reader.TokenType == JsonTokenType.Null ? "the row is null" : "the row is not a JSON object");
             var row = new T();
@@ -76,11 +76,11 @@ internal static class TableReader
                 info.RowNumber = position.RowNumber;
             rows.Add(row);
         }
-        position = new ReadPosition();
+        position = new TablePosition();
         return rows;
     }
 
-    private static void ReadRow(string table, RowDeserializer deserializer, ref Utf8JsonReader reader, ref ReadPosition position)
+    private static void ReadRow(string table, RowDeserializer deserializer, ref Utf8JsonReader reader, ref TablePosition position)
     {
         var depth = reader.CurrentDepth;
         while (reader.TokenType != JsonTokenType.EndObject || reader.CurrentDepth > depth)
@@ -98,7 +98,7 @@ internal static class TableReader
             }
     }
 
-    private static TableException CreateException(string table, in ReadPosition position, Exception error) =>
+    private static TableException CreateException(string table, in TablePosition position, Exception error) =>
         new(table, position.RowNumber, position.Field, error.Message + FormatKey(position.Row), error);
 
     private static string FormatKey(object? row) =>

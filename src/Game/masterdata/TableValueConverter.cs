@@ -10,9 +10,9 @@ public sealed class CommaSeparatedAttribute : Attribute;
 /// <summary>Converts JSON values to the types of table fields.</summary>
 internal static class TableValueConverter
 {
-    public delegate object Reader(ref Utf8JsonReader json, Type type);
+    public delegate object ValueReader(ref Utf8JsonReader json, Type type);
 
-    public static Reader GetReader(FieldInfo field) => field.FieldType switch
+    public static ValueReader GetReader(FieldInfo field) => field.FieldType switch
     {
         var type when type == typeof(int) => static (ref Utf8JsonReader json, Type _) => ToInt(ref json),
         var type when type == typeof(string) => static (ref Utf8JsonReader json, Type _) => json.GetString()!,
@@ -29,13 +29,13 @@ internal static class TableValueConverter
 
     private delegate T Item<out T>(ref Utf8JsonReader json);
 
-    private static T[] ToArray<T>(ref Utf8JsonReader json, Item<T> read)
+    private static T[] ToArray<T>(ref Utf8JsonReader json, Item<T> readItem)
     {
         if (json.TokenType != JsonTokenType.StartArray)
             throw CreateUnexpectedTokenError(ref json);
         var items = new List<T>();
         while (json.Read() && json.TokenType != JsonTokenType.EndArray)
-            items.Add(read(ref json));
+            items.Add(readItem(ref json));
         return [.. items];
     }
 

@@ -76,8 +76,8 @@ public static partial class LocalServices
         Log.Warning("Preferences", "The custom token was missing or invalid; the services created a new one for the last player.");
     }
 
-    private static Task ShowMessageAsync(string text, string button, string detail = "") => GameBridge.Current.OpenErrorDialogAsync(
+    private static Task ShowMessageAsync(string text, string button, string formatArgument = "") => GameBridge.Current.OpenErrorDialogAsync(
         GameBridge.Current.GetLocalizedString("notice_popup_title"),
-        string.Format(GameBridge.Current.GetLocalizedString(text), detail),
+        string.Format(GameBridge.Current.GetLocalizedString(text), formatArgument),
         GameBridge.Current.GetLocalizedString(button), null, default);
 }

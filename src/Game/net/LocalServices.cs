@@ -19,7 +19,7 @@ public static partial class LocalServices
     private const int TlsPort = 443;
 
     private static Task<GameServer>? s_serverTask;
-    private static Task s_shutdown = Task.CompletedTask;
+    private static Task s_shutdownTask = Task.CompletedTask;
     private static bool s_isStopped;
 
     private static string s_rootCertificates = "";
@@ -71,9 +71,9 @@ public static partial class LocalServices
         {
             s_isStopped = true;
             // Run this on the thread pool: the main thread may be blocked by a restart that waits for it.
-            s_shutdown = Task.Run(async () => await (await server).DisposeAsync());
+            s_shutdownTask = Task.Run(async () => await (await server).DisposeAsync());
         }
-        await s_shutdown;
+        await s_shutdownTask;
     }
 
     private static Task<GameServer> Start()
@@ -95,7 +95,7 @@ public static partial class LocalServices
         };
         options = ConfigureOptions?.Invoke(options) ?? options;
         // Copy the shutdown task now: when the task below runs, the field can already contain the shutdown of this new server.
-        var previousShutdown = s_shutdown;
+        var previousShutdown = s_shutdownTask;
         // Run this on the thread pool: the main thread may be blocked by a call that waits for it.
         s_serverTask = Task.Run(async () =>
         {

@@ -28,7 +28,7 @@ public sealed class PlayerCharacter
     public CharacterCache? GetCache(int key) => CharacterCaches.Find(hero => hero.Key == key);
 
     /// <summary>Keys of the heroes who fight in the next battle, main hero first.</summary>
-    public List<int> PartyKeys => [GetHeroInSlot(ECharacterPlayState.Main).Key, GetHeroInSlot(ECharacterPlayState.Sub).Key];
+    public List<int> PartyHeroKeys => [GetHeroInSlot(ECharacterPlayState.Main).Key, GetHeroInSlot(ECharacterPlayState.Sub).Key];
 
     /// <summary>The hero in a slot of the normal party.</summary>
     public CharacterCache GetHeroInSlot(ECharacterPlayState slot) => CharacterCaches.First(hero => hero.currentPlayState_normal == slot);

@@ -11,11 +11,11 @@ public sealed partial class PlayerEquipment
     public bool CanReinforce(EquipmentItem item) => item.Rank >= ERank.Epic && item.Reinforce < item.Info.reinforce_max;
 
     public bool CanMergeWith(EquipmentItem item1, EquipmentItem item2) =>
-        item1.EquipGroup == item2.EquipGroup && HaveSameRankAndReinforce(item1, item2) && CanMerge(item1) && CanMerge(item2);
+        item1.EquipGroup == item2.EquipGroup && HaveSameRankAndReinforcement(item1, item2) && CanMerge(item1) && CanMerge(item2);
 
     /// <summary>Unlike merging, reinforcing only requires the same equipment type, not the same group.</summary>
     public bool CanReinforceWith(EquipmentItem item1, EquipmentItem item2) =>
-        item1.EquipType == item2.EquipType && HaveSameRankAndReinforce(item1, item2) && CanReinforce(item1) && CanReinforce(item2);
+        item1.EquipType == item2.EquipType && HaveSameRankAndReinforcement(item1, item2) && CanReinforce(item1) && CanReinforce(item2);
 
     public bool CanLevelUp(EquipmentItem item) => !item.IsMaxLevel && Player.Currency.HasCurrency(GetLevelUpCost(item));
 
@@ -73,5 +73,5 @@ public sealed partial class PlayerEquipment
     /// <summary>The table row with the cost of the level-up from <paramref name="level"/> to the next level.</summary>
     internal static LevelInfo GetLevelRow(int level) => Table.Level.Values.First(row => row.equip_level == level);
 
-    private static bool HaveSameRankAndReinforce(EquipmentItem item1, EquipmentItem item2) => item1.Rank == item2.Rank && item1.Reinforce == item2.Reinforce;
+    private static bool HaveSameRankAndReinforcement(EquipmentItem item1, EquipmentItem item2) => item1.Rank == item2.Rank && item1.Reinforce == item2.Reinforce;
 }

@@ -14,9 +14,9 @@ public sealed class PlayerPatrol
     public int MaxPatrolTime { get; private set; }
     public int PatrolBoostTime { get; private set; }
 
-    public ProductCache AdBoostProduct => _adBoostProduct ??= GetObservedProduct(BOOST_AD_PRODUCT_KEY);
+    public ProductCache AdBoostProduct => _adBoostProduct ??= GetAndObserveProduct(BOOST_AD_PRODUCT_KEY);
 
-    public ProductCache EnergyBoostProduct => _energyBoostProduct ??= GetObservedProduct(BOOST_ENERGY_PRODUCT_KEY);
+    public ProductCache EnergyBoostProduct => _energyBoostProduct ??= GetAndObserveProduct(BOOST_ENERGY_PRODUCT_KEY);
 
     private static CommonData Common => Player.DbContext.Common.Entity;
 
@@ -75,10 +75,10 @@ public sealed class PlayerPatrol
     }
 
     public Task<List<ItemData>?> Request_ReceiveBoost_Ad() =>
-        ReceiveBoost(AdBoostProduct, EPlayerError.Patrol_NoBosstAd, OutgameTrackingType.outgame_patrol_boost_ad);
+        ClaimBoostRewards(AdBoostProduct, EPlayerError.Patrol_NoBosstAd, OutgameTrackingType.outgame_patrol_boost_ad);
 
     public Task<List<ItemData>?> Request_ReceiveBoost_Energy() =>
-        ReceiveBoost(EnergyBoostProduct, EPlayerError.Patrol_NoBosstEnergy, OutgameTrackingType.outgame_patrol_boost_energy);
+        ClaimBoostRewards(EnergyBoostProduct, EPlayerError.Patrol_NoBosstEnergy, OutgameTrackingType.outgame_patrol_boost_energy);
 
     /// <summary>Updates the notification dots. Not called by a timer, so a dot can appear with a delay.</summary>
     public void UpdateAlert()
@@ -88,7 +88,7 @@ public sealed class PlayerPatrol
         AlertManager.SetAlert(eAlertType.PatrolNormal, isUnlocked && CanReceivePatrolReward());
     }
 
-    private async Task<List<ItemData>?> ReceiveBoost(ProductCache product, EPlayerError limitError, OutgameTrackingType tracking)
+    private async Task<List<ItemData>?> ClaimBoostRewards(ProductCache product, EPlayerError limitError, OutgameTrackingType tracking)
     {
         if (product.GetLeftBuyCount() < 1)
             return Player.FailWithNull(limitError);
@@ -112,7 +112,7 @@ public sealed class PlayerPatrol
         QuestProgress.Add(EQuestConditionType.patrol);
     }
 
-    private ProductCache GetObservedProduct(int key)
+    private ProductCache GetAndObserveProduct(int key)
     {
         var product = Player.Shop.GetProductCache(key);
         product.onProductChanged += _ => UpdateAlert();

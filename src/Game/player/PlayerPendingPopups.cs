@@ -9,7 +9,7 @@ public sealed class PlayerPendingPopups
     public int Level { get; set; }
 
     /// <summary>Features that are unlocked but still displayed as locked, until their unlock animation plays.</summary>
-    public HashSet<EUnlockContent> Unlocks { get; } = [];
+    public HashSet<EUnlockContent> UnlockedFeatures { get; } = [];
 
     public List<ItemResultSetupData> Rewards { get; } = [];
 }

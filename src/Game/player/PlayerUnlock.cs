@@ -15,7 +15,7 @@ public sealed class PlayerUnlock
     public void UnlockContent(EUnlockContent[] contents)
     {
         _unlockedContents.UnionWith(contents);
-        Player.PendingPopups.Unlocks.UnionWith(contents);
+        Player.PendingPopups.UnlockedFeatures.UnionWith(contents);
         UiEvents.Raise(UiEvent.UnlockChanged, [contents]);
     }
 

@@ -43,10 +43,10 @@ public static class ServerManager
     public static string CreateRandomNickname()
     {
         var language = LocalizationManager.GetCurrentLanguageCode();
-        return PickWord("nickname_prefix", language) + (language is "ja-JP" or "zh-CN" or "zh-TW" or "th" ? "" : " ") + PickWord("nickname_suffix", language);
+        return PickRandomWord("nickname_prefix", language) + (language is "ja-JP" or "zh-CN" or "zh-TW" or "th" ? "" : " ") + PickRandomWord("nickname_suffix", language);
     }
 
-    private static string PickWord(string asset, string language) =>
+    private static string PickRandomWord(string asset, string language) =>
         (ResourceManager.LoadAsset<string>($"{asset}.{language}") ?? ResourceManager.LoadAsset<string>(asset)
             ?? throw new FileNotFoundException($"The word list \"{asset}\" is missing.")).Split(',').SelectRandom()!.Trim();
 }

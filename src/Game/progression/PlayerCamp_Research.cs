@@ -23,7 +23,7 @@ public sealed class PlayerCamp_Research
     /// <summary>Free space in the relic inventory.</summary>
     private int FreeInventorySpace => relicInventorySize - AllRelics.Count(static relic => !relic.EquippedOnSlot);
 
-    private static DbSet<Camp_Research_RelicData> Records => Player.DbContext.Camp_research_relic;
+    private static DbSet<Camp_Research_RelicData> RelicRecords => Player.DbContext.Camp_research_relic;
 
     public void Init()
     {
@@ -31,7 +31,7 @@ public sealed class PlayerCamp_Research
         relicInventorySize = Table.Const.relic_inv_size;
         for (var index = 0; index < relicSlotSize; index++)
             RelicSlots.Add(new RelicSlotCache(index));
-        foreach (var record in Records.Values)
+        foreach (var record in RelicRecords.Values)
             if (Table.Currency.ContainsKey(record.relicKey))
                 RestoreRelic(new RelicItemCache(record));
         UpdateAlert();
@@ -85,7 +85,7 @@ public sealed class PlayerCamp_Research
         if (FreeInventorySpace < 1)
             return false;
         var record = new Camp_Research_RelicData { relicKey = relicKey };
-        Records.Add(record);
+        RelicRecords.Add(record);
         AllRelics.Add(relic = new RelicItemCache(record));
         return true;
     }
@@ -146,7 +146,7 @@ public sealed class PlayerCamp_Research
     public void DeleteRelic(RelicItemCache relic)
     {
         AllRelics.Remove(relic);
-        Records.Remove(relic.Data);
+        RelicRecords.Remove(relic.Data);
         var slotIdx = relic.Data.slotIdx; // copied, because SetEmpty resets the index in the record
         if (relic.EquippedOnSlot)
             RelicSlots[slotIdx].SetEmpty();

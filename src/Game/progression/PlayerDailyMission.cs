@@ -8,7 +8,7 @@ public sealed class PlayerDailyMission
     private MissionSystem m_dailyMission = null!;
     private MissionSystem m_weeklyMission = null!;
 
-    private static DbSet<QuestData> Records => Player.DbContext.Quests;
+    private static DbSet<QuestData> QuestRecords => Player.DbContext.Quests;
 
     public void Init()
     {
@@ -39,7 +39,7 @@ public sealed class PlayerDailyMission
 
     public Quest? GetMissionOrNull(MissionInfo row) => QuestManager.Instance?.GetQuestOrNull(row.key_number);
 
-    public long GetQuestValue(int key) => Records.TryGetValue(key, out var record) ? record.value : 0;
+    public long GetQuestValue(int key) => QuestRecords.TryGetValue(key, out var record) ? record.value : 0;
 
     public DateTime GetRefreshTime(EMissionPlace place) => place switch
     {
@@ -89,8 +89,8 @@ public sealed class PlayerDailyMission
     {
         if (!IsTargetQuest(quest))
             return;
-        if (!Records.ContainsKey(quest.QuestId))
-            Records.Add(new QuestData(quest.QuestId, quest.Conditions[0].CurrentValue));
+        if (!QuestRecords.ContainsKey(quest.QuestId))
+            QuestRecords.Add(new QuestData(quest.QuestId, quest.Conditions[0].CurrentValue));
         UpdateAlert();
     }
 
@@ -98,7 +98,7 @@ public sealed class PlayerDailyMission
     {
         if (!IsTargetQuest(quest))
             return;
-        if (Records.TryGetValue(quest.QuestId, out var record))
+        if (QuestRecords.TryGetValue(quest.QuestId, out var record))
             record.value = quest.Conditions[0].CurrentValue;
         UpdateAlert();
     }
@@ -107,7 +107,7 @@ public sealed class PlayerDailyMission
     {
         if (!IsTargetQuest(quest))
             return;
-        Records.Remove(quest.QuestId);
+        QuestRecords.Remove(quest.QuestId);
         UpdateAlert();
     }
 

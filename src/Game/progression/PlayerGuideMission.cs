@@ -13,7 +13,7 @@ public sealed class PlayerGuideMission
 
     private static CommonData Common => Player.DbContext.Common.Entity;
 
-    private static DbSet<QuestData> Records => Player.DbContext.Quests;
+    private static DbSet<QuestData> QuestRecords => Player.DbContext.Quests;
 
     private static QuestManager Quests => QuestManager.Instance!;
 
@@ -30,7 +30,7 @@ public sealed class PlayerGuideMission
     {
         if (GetRowOrNull(Common.guide_mission_order) is not { } row)
             return null;
-        if (!Records.TryGetValue(row.key_number, out var record))
+        if (!QuestRecords.TryGetValue(row.key_number, out var record))
             return CreateQuestOrNull(row);
         if (record.completed)
             return CreateQuestOrNull(GetRowOrNull(row.sequence + 1));
@@ -41,11 +41,11 @@ public sealed class PlayerGuideMission
 
     /// <summary>Claims the reward of the current mission. Returns false if the mission isn't completed.</summary>
     public Task<bool> SendRequest_CompleteCurrentMission() =>
-        CurrentQuest is { } quest && quest.IsAllConditionCompleted() ? Claim(quest, sendsTrackingEvent: true) : Task.FromResult(false);
+        CurrentQuest is { } quest && quest.IsAllConditionCompleted() ? ClaimReward(quest, sendsTrackingEvent: true) : Task.FromResult(false);
 
     /// <summary>Cheat for the developer console: claims the reward even if the mission isn't completed.</summary>
     public Task<bool> SendRequest_CompleteCurrentMissionForce() =>
-        CurrentQuest is { } quest ? Claim(quest, sendsTrackingEvent: false) : Task.FromResult(false);
+        CurrentQuest is { } quest ? ClaimReward(quest, sendsTrackingEvent: false) : Task.FromResult(false);
 
     public ItemData GetReward(Quest quest) => new(Table.Item[Table.Mission[quest.QuestId].rewards[0]]);
 
@@ -53,14 +53,14 @@ public sealed class PlayerGuideMission
     {
         if (!IsTargetQuest(quest))
             return;
-        if (!Records.ContainsKey(quest.QuestId))
-            Records.Add(new QuestData(quest.QuestId, quest.Conditions[0].CurrentValue));
+        if (!QuestRecords.ContainsKey(quest.QuestId))
+            QuestRecords.Add(new QuestData(quest.QuestId, quest.Conditions[0].CurrentValue));
         Common.guide_mission_order = Table.Mission[quest.QuestId].sequence;
     }
 
     public void OnConditionValueChanged(Quest quest)
     {
-        if (IsTargetQuest(quest) && Records.TryGetValue(quest.QuestId, out var record))
+        if (IsTargetQuest(quest) && QuestRecords.TryGetValue(quest.QuestId, out var record))
             record.value = quest.Conditions[0].CurrentValue;
     }
 
@@ -68,14 +68,14 @@ public sealed class PlayerGuideMission
     {
         if (quest != CurrentQuest)
             return;
-        Records[quest.QuestId].completed = true;
+        QuestRecords[quest.QuestId].completed = true;
         StartQuest(CreateQuestOrNull(GetRowOrNull(Table.Mission[quest.QuestId].sequence + 1)));
         QuestChanged?.Invoke();
     }
 
     public bool IsTargetQuest(Quest quest) => Table.Mission.TryGetValue(quest.QuestId, out var row) && row.mission_place == EMissionPlace.guide;
 
-    private async Task<bool> Claim(Quest quest, bool sendsTrackingEvent)
+    private async Task<bool> ClaimReward(Quest quest, bool sendsTrackingEvent)
     {
         quest.Complete(); // also starts the next mission
         Player.Add([GetReward(quest)]);

@@ -30,12 +30,12 @@ public sealed class PlayerMail
     {
         // Copied to a local variable, because another login may replace Player.DbContext before the queued lambda runs.
         var save = Player.DbContext;
-        var loaded = await save.RunExclusive(() => save.Database.LoadMailData(save));
+        var isLoaded = await save.RunExclusive(() => save.Database.LoadMailData(save));
         UpdateCaches();
         UpdateAlert();
         GrantMissedRewards();
         UiEvents.Raise(UiEvent.MailChanged);
-        if (!loaded)
+        if (!isLoaded)
             Player.HandleError(EPlayerError._Unknown);
     }
 

@@ -22,23 +22,23 @@ public class DefaultMarshallerFactory : IMarshallerFactory
     public const int MaxPayloadSize = MaxBodySize + (MaxBodySize >> 8) + 1024;
 
     private readonly Crypto.Aes _aes = new(CipherMode.CBC, PaddingMode.PKCS7, 128);
-    private Secret? _secret;
+    private EncryptionSettings? _settings;
 
-    private sealed record Secret(byte[] Key, byte[] KeyHash, int CompressDataSizeThreshold);
+    private sealed record EncryptionSettings(byte[] Key, byte[] KeyHash, int CompressDataSizeThreshold);
 
-    private Secret Current => _secret ?? throw new InvalidOperationException("The pass phrase is not set: call Initialize first.");
+    private EncryptionSettings Current => _settings ?? throw new InvalidOperationException("The pass phrase is not set: call Initialize first.");
 
     public virtual void Initialize(string secretKeyword, int compressDataSizeThreshold)
     {
         var key = Encoding.UTF8.GetBytes(secretKeyword);
-        _secret = new Secret(key, MD5Hash(key), compressDataSizeThreshold);
+        _settings = new EncryptionSettings(key, MD5Hash(key), compressDataSizeThreshold);
     }
 
     public virtual Marshaller<T> Create<T>() where T : class, IMessage, new() => new(Serialize, DeSerialize<T>);
 
     public virtual void Serialize(IMessage msg, SerializationContext serializationContext)
     {
-        var secret = Current;
+        var settings = Current;
         var body = msg.ToByteArray();
         if (body.Length == 0)
         {
@@ -48,11 +48,11 @@ public class DefaultMarshallerFactory : IMarshallerFactory
 
         var salt = new byte[sizeof(long)];
         BinaryPrimitives.WriteInt64LittleEndian(salt, DateTime.Now.Ticks);
-        var compress = body.Length > secret.CompressDataSizeThreshold;
+        var compress = body.Length > settings.CompressDataSizeThreshold;
         var header = new Header(compress, salt);
         if (compress)
             body = CompressBuffer(body);
-        var cipher = Encrypt(body, secret.KeyHash, CreateAesIV(secret.Key, header));
+        var cipher = Encrypt(body, settings.KeyHash, CreateAesIV(settings.Key, header));
 
         serializationContext.SetPayloadLength(header.Size + cipher.Length);
         var writer = serializationContext.GetBufferWriter();

@@ -23,13 +23,13 @@ public enum CallStep
 /// <param name="Now">Unix milliseconds.</param>
 public sealed record Call(Database Db, long User, long Now);
 
-internal static class CallContext
+internal static class ServerCallContextExtensions
 {
-    private static readonly object s_key = new();
+    private static readonly object s_callKey = new();
 
-    public static Call GetCall(this ServerCallContext context) => (Call)context.UserState[s_key];
+    public static Call GetCall(this ServerCallContext context) => (Call)context.UserState[s_callKey];
 
-    public static void Set(this ServerCallContext context, Call call) => context.UserState[s_key] = call;
+    public static void Set(this ServerCallContext context, Call call) => context.UserState[s_callKey] = call;
 
     /// <summary>Returns a request header; empty if missing.</summary>
     public static string GetHeader(this ServerCallContext context, string key) => context.RequestHeaders.GetValue(key) ?? "";

@@ -22,5 +22,5 @@ public sealed class CallException(ErrorCode code, string? action, string? messag
     /// <summary>Localization key of the message for the player. If null, the message depends on <see cref="Code"/>.</summary>
     public string? MessageKey { get; init; }
 
-    public string GetMessage(string language) => message ?? Texts.Find(MessageKey ?? $"server_{Code}", language) ?? Texts.Find("server_Unknown", language)!;
+    public string GetMessage(string language) => message ?? LocalizedTexts.Find(MessageKey ?? $"server_{Code}", language) ?? LocalizedTexts.Find("server_Unknown", language)!;
 }

@@ -7,7 +7,7 @@ internal static class ContentFiles
 {
     private const string MasterFolder = "master/";
 
-    public static IEnumerable<string> MasterNames => typeof(ContentFiles).Assembly.GetManifestResourceNames()
+    public static IEnumerable<string> MasterFileNames => typeof(ContentFiles).Assembly.GetManifestResourceNames()
         .Where(static name => name.StartsWith(MasterFolder, StringComparison.Ordinal))
         .Select(static name => Path.GetFileNameWithoutExtension(name));
 

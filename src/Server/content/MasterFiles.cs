@@ -16,7 +16,7 @@ internal sealed class MasterFiles
 
     private readonly Lazy<List<MasterFile>> _files = new(static () =>
     [
-        .. ContentFiles.MasterNames.Select(static name => new MasterFile(name, ContentFiles.ReadMasterFile(name))),
+        .. ContentFiles.MasterFileNames.Select(static name => new MasterFile(name, ContentFiles.ReadMasterFile(name))),
         new MasterFile("shop", CreateShopFile()),
     ]);
 
@@ -41,7 +41,7 @@ internal sealed class MasterFiles
     }
 
     /// <param name="host">Host and port by which the client has reached the server.</param>
-    public MasterTag CreateTag(string host)
+    public MasterTag CreateManifest(string host)
     {
         var tag = new MasterTag { Version = string.Concat(_files.Value.Select(static file => file.Hash[..4])) };
         foreach (var file in _files.Value)

@@ -19,7 +19,7 @@ internal static class Rivals
     private const double MaxScoreFactor = 3;
 
     // Score of a rival's first raid, as a fraction of the final score.
-    private const double FirstScoreFraction = 0.3;
+    private const double FirstRaidScoreFraction = 0.3;
 
     private const long MillisecondsPerHour = 3600 * 1000;
 
@@ -27,7 +27,7 @@ internal static class Rivals
     private const int FirstProfileIconKey = 31001;
     private const int HeroCount = 6;
 
-    private static readonly Lazy<(string[] First, string[] Last)> s_names =
+    private static readonly Lazy<(string[] First, string[] Last)> s_nameParts =
         new(static () => (ContentFiles.ReadWords("nickname_prefix"), ContentFiles.ReadWords("nickname_suffix")));
 
     public sealed record Rival(string Id, string Profile, long Score, long ReachedTime);
@@ -49,7 +49,7 @@ internal static class Rivals
                 continue;
             var maxRaidCount = (season.Start + duration - joinTime) / raidInterval;
             var raidCount = Math.Min((now - joinTime) / raidInterval, maxRaidCount);
-            var score = (long)(finalScore * (FirstScoreFraction + (1 - FirstScoreFraction) * raidCount / Math.Max(maxRaidCount, 1)));
+            var score = (long)(finalScore * (FirstRaidScoreFraction + (1 - FirstRaidScoreFraction) * raidCount / Math.Max(maxRaidCount, 1)));
             yield return new Rival($"{season.Id}-{grade}-{i}", CreateProfile(name, FirstProfileIconKey + hero, FirstHeroKey + hero), score, joinTime + raidCount * raidInterval);
         }
     }
@@ -57,7 +57,7 @@ internal static class Rivals
     /// <summary>Creates a player name. Most look like the game's default names, some as if the player had changed them.</summary>
     private static string CreateName(Random random)
     {
-        var (first, last) = (s_names.Value.First[random.Next(s_names.Value.First.Length)], s_names.Value.Last[random.Next(s_names.Value.Last.Length)]);
+        var (first, last) = (s_nameParts.Value.First[random.Next(s_nameParts.Value.First.Length)], s_nameParts.Value.Last[random.Next(s_nameParts.Value.Last.Length)]);
         return random.Next(5) switch
         {
             0 => first + last,

@@ -12,7 +12,7 @@ internal sealed class Seasons
 
     private static Dictionary<string, Season> Load()
     {
-        var groups = ContentFiles.ReadTable<GroupRow>("boss_rank_group").OrderBy(static row => row.Order).ToLookup(static row => row.Id, static row => row.Grade_id);
+        var groups = ContentFiles.ReadTable<RankGroupRow>("boss_rank_group").OrderBy(static row => row.Order).ToLookup(static row => row.Id, static row => row.Grade_id);
         var seasons = ContentFiles.ReadTable<SeasonRow>("boss_season").ToDictionary(static row => row.Season_id, row => new Season(
             row.Season_id, row.Start_date.ToUnixTimeMilliseconds(), row.End_date.ToUnixTimeMilliseconds(), [.. groups[row.Group_id]], row.Rank_reward));
         // Add a season that never ends, for the developer harness.
@@ -22,5 +22,5 @@ internal sealed class Seasons
 
     private sealed record SeasonRow(string Season_id, DateTimeOffset Start_date, DateTimeOffset End_date, string Group_id, int Rank_reward);
 
-    private sealed record GroupRow(string Id, string Grade_id, int Order);
+    private sealed record RankGroupRow(string Id, string Grade_id, int Order);
 }

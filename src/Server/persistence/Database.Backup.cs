@@ -34,7 +34,7 @@ public sealed partial class Database
     internal int ClearDataLoss() => Execute("DELETE FROM loss");
 
     /// <summary>Replaces the backup with the current state. Throws if the database is damaged.</summary>
-    private void Backup()
+    private void CreateBackup()
     {
         if (!IsOpen)
             return;
@@ -63,24 +63,24 @@ public sealed partial class Database
     /// </summary>
     private void RestoreIfNeeded()
     {
-        var changes = CountChanges(_path);
+        var changes = ReadChangeCount(_path);
         var backupChanges = 0L;
         try
         {
-            backupChanges = CountChanges(BackupPath);
+            backupChanges = ReadChangeCount(BackupPath);
         }
         catch (SqliteException) when (changes > 0)
         {
             // The backup can't be read at the moment, but isn't needed: the database is intact.
         }
         if (backupChanges > changes)
-            Replace(useBackup: true);
+            ReplaceDatabase(useBackup: true);
         else if (changes == 0 && (HasContent(_path) || HasContent(BackupPath))) // neither file exists at the first start
-            Replace(useBackup: false);
+            ReplaceDatabase(useBackup: false);
     }
 
     /// <summary>Replaces the database with its backup or with an empty one. Keeps the damaged files under another name.</summary>
-    private void Replace(bool useBackup)
+    private void ReplaceDatabase(bool useBackup)
     {
         // Complete the new file before renaming any other file: if the disk is full, nothing has changed for the next attempt.
         var newPath = _path + PrivateFiles.TempExtension;
@@ -105,7 +105,7 @@ public sealed partial class Database
     }
 
     /// <summary>Returns the number of changes that a database has recorded; 0 if it is damaged or missing.</summary>
-    private long CountChanges(string path)
+    private long ReadChangeCount(string path)
     {
         if (!HasContent(path))
             return 0;

@@ -11,7 +11,7 @@ public sealed partial class Database : IDisposable
 {
     private readonly string _path;
     private readonly Action<string> _log;
-    private readonly SemaphoreSlim _lock = new(1);
+    private readonly SemaphoreSlim _transactionLock = new(1);
     private readonly Dictionary<string, SqliteCommand> _commands = [];
     private SqliteConnection _connection = new();
     private bool _isDisposed;
@@ -56,13 +56,13 @@ public sealed partial class Database : IDisposable
     /// </summary>
     public async Task<T> Transaction<T>(Func<Task<T>> work, CancellationToken ct = default)
     {
-        await _lock.WaitAsync(ct);
+        await _transactionLock.WaitAsync(ct);
         try
         {
             ct.ThrowIfCancellationRequested();
             if (!IsOpen)
                 Open();
-            return await Run(work);
+            return await RunAndCommit(work);
         }
         catch (SqliteException e) when (DiskErrors.Classify(e) == DiskError.Damaged)
         {
@@ -71,16 +71,16 @@ public sealed partial class Database : IDisposable
         }
         catch (SqliteException e) when (DiskErrors.Classify(e) == DiskError.Full)
         {
-            Backup(); // includes a checkpoint, which frees the disk space of the write-ahead log
+            CreateBackup(); // includes a checkpoint, which frees the disk space of the write-ahead log
             throw;
         }
         finally
         {
-            _lock.Release();
+            _transactionLock.Release();
         }
     }
 
-    private async Task<T> Run<T>(Func<Task<T>> work)
+    private async Task<T> RunAndCommit<T>(Func<Task<T>> work)
     {
         Execute("BEGIN IMMEDIATE");
         try
@@ -92,7 +92,7 @@ public sealed partial class Database : IDisposable
                 Execute(Schema.Count, DateTimeOffset.UtcNow.ToUnixTimeMilliseconds());
             Execute("COMMIT");
             if (changed && _timeSinceBackup.Elapsed > s_backupInterval)
-                Backup();
+                CreateBackup();
             return result;
         }
         finally
@@ -151,17 +151,17 @@ public sealed partial class Database : IDisposable
     {
         if (_isDisposed)
             return;
-        _lock.Wait();
+        _transactionLock.Wait();
         _isDisposed = true;
         try
         {
-            Backup();
+            CreateBackup();
         }
         catch (SqliteException e)
         {
             _log($"{_path} is damaged and will be restored at the next start: {e.Message}");
         }
         Close();
-        _lock.Dispose();
+        _transactionLock.Dispose();
     }
 }

@@ -19,13 +19,13 @@ public enum DiskError
 
 public static class DiskErrors
 {
-    private const int WindowsDiskFull = unchecked((int)0x80070070);
-    private const int UnixDiskFull = 28;
-    private const int UnreadableSector = 8458; // SQLITE_IOERR_CORRUPTFS
+    private const int WindowsDiskFullCode = unchecked((int)0x80070070);
+    private const int UnixDiskFullCode = 28;
+    private const int UnreadableSectorCode = 8458; // SQLITE_IOERR_CORRUPTFS
 
     public static DiskError Classify(Exception error) => error switch
     {
-        SqliteException { SqliteExtendedErrorCode: UnreadableSector } => DiskError.Damaged,
+        SqliteException { SqliteExtendedErrorCode: UnreadableSectorCode } => DiskError.Damaged,
         SqliteException sqlite => sqlite.SqliteErrorCode switch
         {
             raw.SQLITE_FULL => DiskError.Full,
@@ -34,7 +34,7 @@ public static class DiskErrors
             raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB => DiskError.Damaged,
             _ => DiskError.None,
         },
-        IOException { HResult: WindowsDiskFull or UnixDiskFull } => DiskError.Full,
+        IOException { HResult: WindowsDiskFullCode or UnixDiskFullCode } => DiskError.Full,
         IOException or UnauthorizedAccessException => DiskError.Inaccessible,
         _ => DiskError.None,
     };

@@ -14,7 +14,7 @@ internal sealed class LocalPlatform(Database db) : IPlatform
             ? SignInService.FindAccount(db, user, provider == ProviderType.Apple ? TestAccounts.Apple : TestAccounts.Google)
             : null;
 
-    public long FindMember(string accessToken) => Members.FindMember(db, accessToken);
+    public long FindMember(string accessToken) => PlatformMembers.FindMember(db, accessToken);
 
     public bool IsPaid(string receipt, string payId, string productId, long member) => db.Value<long>(
         "SELECT count(*) FROM payments WHERE trade = $1 AND id = $2 AND product = $3 AND member = $4 AND paid IS NOT NULL",

@@ -19,12 +19,12 @@ internal sealed class PlatformRequestHandler
     private readonly Database _db;
     private readonly ServerOptions _options;
     private readonly FrozenDictionary<string, Func<PlatformCall, JsonNode>> _apiHandlers;
-    private readonly FrozenDictionary<string, Func<PlatformCall, Page>> _pageHandlers;
+    private readonly FrozenDictionary<string, Func<PlatformCall, HtmlPage>> _pageHandlers;
 
     public PlatformRequestHandler(Database db, ServerOptions options)
     {
         (_db, _options) = (db, options);
-        var (members, maintenance, store) = (new Members(options), new Maintenance(options), new SimulatedStore(options));
+        var (members, maintenance, store) = (new PlatformMembers(options), new Maintenance(options), new SimulatedStore(options));
         _apiHandlers = new Dictionary<string, Func<PlatformCall, JsonNode>>
         {
             ["/identity/anonymous"] = SignInService.SignInAnonymously,
@@ -54,7 +54,7 @@ internal sealed class PlatformRequestHandler
             ["/billing/engine/iap/verify"] = Billing.VerifyReceipt,
             ["/billing/engine/iap/finish"] = Billing.FinishPayment,
         }.ToFrozenDictionary();
-        _pageHandlers = new Dictionary<string, Func<PlatformCall, Page>>
+        _pageHandlers = new Dictionary<string, Func<PlatformCall, HtmlPage>>
         {
             [$"/api/eula/6/game/{options.AppId}"] = StaticPages.GetHandler("agree"),
             ["/www/mobile/help/cs"] = StaticPages.GetHandler("help"),
@@ -87,7 +87,7 @@ internal sealed class PlatformRequestHandler
         }
         var parameters = await ReadParametersAsync(http.Request);
         var response = page is null
-            ? new Page((await RunApiHandlerAsync(path, parameters, http, _apiHandlers[path])).ToJsonString())
+            ? new HtmlPage((await RunApiHandlerAsync(path, parameters, http, _apiHandlers[path])).ToJsonString())
             : await RunInTransaction(parameters, http, page);
         _options.OnPlatformResponse?.Invoke(path, response.Text);
         if (response.Location is { } location)

@@ -57,7 +57,7 @@ internal static class SignInService
         var user = Authenticate(call);
         var response = CreateUserResponse(call, user);
         call.Db.Execute("DELETE FROM sign_ins WHERE id = $1", user);
-        call.Db.Execute("DELETE FROM keys WHERE kind = $1 AND owner = $2", (int)RevocableTokenKind.Session, user);
+        call.Db.Execute("DELETE FROM keys WHERE kind = $1 AND owner = $2", (int)PlatformTokenKind.Session, user);
         return response;
     }
 
@@ -73,7 +73,7 @@ internal static class SignInService
     public static string? FindOwner(Database db, string provider, string account) =>
         db.Value<string>("SELECT sign_in FROM sign_in_accounts WHERE provider = $1 AND account = $2", provider, account);
 
-    private static string Authenticate(PlatformCall call) => RevocableTokens.FindOwner(call.Db, RevocableTokenKind.Session, call["refresh_token"])
+    private static string Authenticate(PlatformCall call) => PlatformTokens.FindOwner(call.Db, PlatformTokenKind.Session, call["refresh_token"])
         ?? throw new PlatformCallException(UnknownUserCode, "The refresh token is invalid, or its user was deleted.");
 
     private static string VerifyAccount(PlatformCall call) => TestAccounts.Verify(call, call["provider"], call["token"], call["code"])
@@ -92,7 +92,7 @@ internal static class SignInService
     private static JsonObject StartSession(PlatformCall call, string user)
     {
         var response = CreateUserResponse(call, user);
-        response["refresh_token"] = RevocableTokens.Create(call.Db, RevocableTokenKind.Session, user);
+        response["refresh_token"] = PlatformTokens.Create(call.Db, PlatformTokenKind.Session, user);
         return response;
     }
 

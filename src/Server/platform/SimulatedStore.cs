@@ -30,15 +30,15 @@ internal sealed class SimulatedStore(ServerOptions options)
 
     public JsonNode GetPendingPurchases(PlatformCall call) => new JsonArray([.. call.Db.Query(
         "SELECT trade, product, member, bought, paid IS NULL FROM payments WHERE payer = $1 AND confirmed IS NULL ORDER BY id",
-        static row => (Id: row.GetString(0), Product: row.GetString(1), Member: row.GetInt64(2), Bought: row.GetInt64(3), IsDeferred: row.GetBoolean(4)), RevocableTokens.Hash(call["account"]))
+        static row => (Id: row.GetString(0), Product: row.GetString(1), Member: row.GetInt64(2), Bought: row.GetInt64(3), IsDeferred: row.GetBoolean(4)), PlatformTokens.Hash(call["account"]))
         .Select(payment => CreatePurchaseResponse(call, payment.Id, payment.Product, payment.Member, payment.Bought, payment.IsDeferred))]);
 
     public JsonNode Buy(PlatformCall call)
     {
-        var (payer, product) = (RevocableTokens.Hash(call["account"]), call["product"]);
+        var (payer, product) = (PlatformTokens.Hash(call["account"]), call["product"]);
         if (!HasProduct(product))
             throw new PlatformCallException(ProductUnavailable, "The store has no such product.");
-        if (Members.FindMember(call.Db, call["access_token"]) is not (> 0 and var member))
+        if (PlatformMembers.FindMember(call.Db, call["access_token"]) is not (> 0 and var member))
             throw new PlatformCallException(UnknownBuyer, "The access token is invalid: log in before buying.");
         if (call.Db.Value<long>("SELECT count(*) FROM payments WHERE payer = $1 AND product = $2 AND confirmed IS NULL", payer, product) > 0)
             throw new PlatformCallException(ExistingPurchasePending, "An earlier purchase of this product is still pending.");
@@ -51,7 +51,7 @@ internal sealed class SimulatedStore(ServerOptions options)
 
     public JsonNode ConfirmPurchase(PlatformCall call)
     {
-        call.Db.Execute("UPDATE payments SET confirmed = $3 WHERE payer = $1 AND trade = $2 AND paid IS NOT NULL", RevocableTokens.Hash(call["account"]), call["transaction"], call.Now);
+        call.Db.Execute("UPDATE payments SET confirmed = $3 WHERE payer = $1 AND trade = $2 AND paid IS NOT NULL", PlatformTokens.Hash(call["account"]), call["transaction"], call.Now);
         return true;
     }
 

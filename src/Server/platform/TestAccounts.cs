@@ -14,7 +14,7 @@ internal static class TestAccounts
 
     private const string AppleCodePurpose = "apple-code";
 
-    private static readonly Account[] s_all =
+    private static readonly Account[] s_accounts =
     [
         new(Google, "104110001", "Rowan", "rowan.reed@practice.example", "rowan"),
         new(Google, "104110002", "Juno", "juno.tallow@practice.example", "juno"),
@@ -26,7 +26,7 @@ internal static class TestAccounts
     /// <param name="Face">Name of the hero whose portrait is shown.</param>
     public sealed record Account(string Provider, string Id, string Name, string Mail, string Face);
 
-    public static IEnumerable<Account> GetAccounts(string provider) => s_all.Where(account => account.Provider == provider);
+    public static IEnumerable<Account> GetAccounts(string provider) => s_accounts.Where(account => account.Provider == provider);
 
     public static Account? Find(string provider, string id) => GetAccounts(provider).FirstOrDefault(account => account.Id == id);
 

@@ -63,9 +63,9 @@ internal sealed class DataService : Data.DataBase
     public override Task<UpdateFreeMoneyResponse> UpdateFreeMoney(UpdateFreeMoneyRequest request, ServerCallContext context)
     {
         var wallet = Wallet.Load(context.GetCall());
-        wallet.ChangeBalance(CurrencyKind.Stone, paid: false, request.FreeStoneAmount);
-        wallet.ChangeBalance(CurrencyKind.Ruby, paid: false, request.FreeRubyAmount);
-        wallet.ChangeBalance(CurrencyKind.Dia, paid: false, request.FreeDiaAmount);
+        wallet.ChangeBalance(CurrencyKind.Stone, isPaid: false, request.FreeStoneAmount);
+        wallet.ChangeBalance(CurrencyKind.Ruby, isPaid: false, request.FreeRubyAmount);
+        wallet.ChangeBalance(CurrencyKind.Dia, isPaid: false, request.FreeDiaAmount);
         wallet.Save();
         return Task.FromResult(wallet.WriteChangesTo(new UpdateFreeMoneyResponse(), freeOnly: true));
     }

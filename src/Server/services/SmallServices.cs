@@ -46,5 +46,5 @@ internal sealed class HealthService : Health.HealthBase
 internal sealed class MasterService(MasterFiles files) : Master.MasterBase
 {
     public override Task<MasterGetResponse> Get(Empty request, ServerCallContext context) =>
-        Task.FromResult(new MasterGetResponse { MasterTag = files.CreateTag(context.Host) });
+        Task.FromResult(new MasterGetResponse { MasterTag = files.CreateManifest(context.Host) });
 }

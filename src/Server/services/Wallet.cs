@@ -34,15 +34,15 @@ internal sealed class Wallet
     /// </summary>
     public void Change(CurrencyKind currency, long amount)
     {
-        var freeChange = ChangeBalance(currency, paid: false, amount);
+        var freeChange = ChangeBalance(currency, isPaid: false, amount);
         if (amount < 0)
-            ChangeBalance(currency, paid: true, amount - freeChange);
+            ChangeBalance(currency, isPaid: true, amount - freeChange);
     }
 
     /// <returns>The actual change of the balance, which may be smaller than <paramref name="amount"/>.</returns>
-    public long ChangeBalance(CurrencyKind currency, bool paid, long amount)
+    public long ChangeBalance(CurrencyKind currency, bool isPaid, long amount)
     {
-        var index = 2 * (int)currency + (paid ? 0 : 1);
+        var index = 2 * (int)currency + (isPaid ? 0 : 1);
         var other = _balances[index ^ 1];
         var previous = _balances[index];
         _balances[index] = amount < 0 ? Math.Max(previous + Math.Max(amount, -previous), 0) : previous + Math.Min(amount, Math.Max(MaxBalance - previous - other, 0));

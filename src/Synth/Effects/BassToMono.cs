@@ -5,7 +5,7 @@ internal sealed class BassToMono : IAudioEffect
 {
     private StateVariableFilter _sideFilter;
 
-    public BassToMono() => _sideFilter.Tune(FilterKind.High, 160, 0.7, 0);
+    public BassToMono() => _sideFilter.Configure(FilterKind.High, 160, 0.7, 0);
 
     public void Process(Span<float> left, Span<float> right)
     {

@@ -27,7 +27,7 @@ internal sealed class EchoEffect : IAudioEffect
     {
         (_leftDelay, _rightDelay) = (new DelayLine(Clip.ToSamples(seconds)), new DelayLine(Clip.ToSamples(seconds)));
         (_gain, _feedback) = (Decibels.ToGain(echo.Gain), echo.Feedback);
-        _leftFilter.Tune(FilterKind.Low, echo.Damp, 0.6, 0);
+        _leftFilter.Configure(FilterKind.Low, echo.Damp, 0.6, 0);
         _rightFilter = _leftFilter;
     }
 

@@ -1,11 +1,11 @@
 namespace Emberwatch.Synth.Sources;
 
 /// <summary>FM synthesis with two sine waves: for bells, glass, growls and electric hum.</summary>
-internal sealed class FmOscillator(Modulator modulator) : ISource
+internal sealed class FmOscillator(Modulator modulator) : ISoundSource
 {
     private double _carrierPhase, _modulatorPhase;
 
-    public void Fill(Span<float> output, ReadOnlySpan<float> pitch)
+    public void Generate(Span<float> output, ReadOnlySpan<float> pitch)
     {
         var depth = 0.0;
         for (var i = 0; i < output.Length; i++)

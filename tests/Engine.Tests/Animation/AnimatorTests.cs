@@ -102,8 +102,8 @@ public sealed class AnimatorTests : IClassFixture<RigFixture>
             DefaultState = "title_00",
             States =
             {
-                new AnimatorState { Name = "title_00", Steps = { new SequenceStep { Target = logo, Scale = Change.Parse("0 > 1"), Seconds = 1 }, new SequenceStep { Target = button, At = 1, Seconds = 0, Active = true } } },
-                new AnimatorState { Name = "title_idle", Loop = true, Steps = { new SequenceStep { Target = logo, Scale = Change.Parse("1 > 2"), Seconds = 1, Ease = Ease.Linear } } },
+                new AnimatorState { Name = "title_00", Steps = { new SequenceStep { Target = logo, Scale = Change.Parse("0 > 1"), Duration = 1 }, new SequenceStep { Target = button, StartTime = 1, Duration = 0, Active = true } } },
+                new AnimatorState { Name = "title_idle", Loop = true, Steps = { new SequenceStep { Target = logo, Scale = Change.Parse("1 > 2"), Duration = 1, Ease = Ease.Linear } } },
             },
         });
         Assert.Equal(("title_00", 1f, Vector2.Zero, false), (animator.GetState(), animator.GetStateLength("title_00"), logo.LocalScale, button.Active));

@@ -94,7 +94,7 @@ public sealed class DamagedFileTests : IDisposable
     /// <summary>Loads every asset the way the game does. Returns how many of them work.</summary>
     private static int CountWorkingAssets()
     {
-        using var page = PageMipmaps.Take(Assets.Pages[0]);
+        using var page = PageMipmaps.TakeOrLoad(Assets.Pages[0]);
         var rig = Assets.GetRig("imp");
         if (rig is not null)
             new RigPlayer(rig).Play("idle");

@@ -97,7 +97,7 @@ public sealed class DrawListTests : IDisposable
     [Fact]
     public void Transparent_text_reuses_its_texture_while_it_scales_and_moves()
     {
-        var text = new TextLayout { Text = "Grumble", Outline = 0.1f };
+        var text = new TextLayout { Text = "Grumble", OutlineWidth = 0.1f };
         for (var i = 0; i < 20; i++)
             _list.AddText(text, Matrix3x2.CreateScale(0.5f + i * 0.1f) * Matrix3x2.CreateTranslation(i * 3.3f, 200), Color.White.Fade(0.5f));
         Assert.Equal(20, _list.QuadCount);

@@ -56,7 +56,7 @@ public sealed class RendererTests : IDisposable
         string[] names = ["white_9", "white_4", "white_7", "white_2", "white_3"];
         Renderer.PreloadPages(names);
         Wait(names[2]);
-        Assert.False(PageMipmaps.IsReady(Page(names[3])));
+        Assert.False(PageMipmaps.IsPreloaded(Page(names[3])));
         foreach (var name in names)
             Take(name);
         Renderer.PreloadPages([.. names, "white_5"]);
@@ -64,12 +64,12 @@ public sealed class RendererTests : IDisposable
 
         static AtlasPage Page(string name) => Assets.Pages.Single(page => page.Name == name);
 
-        static void Wait(string name) => Assert.True(SpinWait.SpinUntil(() => PageMipmaps.IsReady(Page(name)), 10_000), name);
+        static void Wait(string name) => Assert.True(SpinWait.SpinUntil(() => PageMipmaps.IsPreloaded(Page(name)), 10_000), name);
 
         static void Take(string name)
         {
             Wait(name);
-            using var pixels = PageMipmaps.Take(Page(name));
+            using var pixels = PageMipmaps.TakeOrLoad(Page(name));
             Assert.False(pixels.Pixels.ContainsAnyExcept(Color.White.PackedValue));
         }
     }
@@ -96,11 +96,11 @@ public sealed class RendererTests : IDisposable
         Particles Make(bool unscaled) => new SceneObject("sparks").Add(new Particles
         {
             Sprite = SpriteFixture.GetSprite("red"),
-            Burst = 10,
+            BurstCount = 10,
             Rate = 60,
             Duration = 0.5f,
-            Life = new RandomRange(1, 1),
-            Unscaled = unscaled,
+            Lifetime = new RandomRange(1, 1),
+            IgnoreTimeScale = unscaled,
         });
         var (scaled, real) = (Make(false), Make(true));
         Assert.Equal(10, scaled.Count);

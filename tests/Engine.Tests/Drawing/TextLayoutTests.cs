@@ -47,7 +47,7 @@ public sealed class TextLayoutTests
     {
         var layout = new TextLayout { Text = "aaa aaa aaa aaa aaa aaa", BoxSize = new Vector2(MeasureWidth("aaa aaa aaa aaa aaa") + 1, 0) };
         Assert.Equal(["aaa aaa aaa aaa aaa", "aaa"], GetLines(layout));
-        layout.Balance = true;
+        layout.BalanceLines = true;
         Assert.Equal(["aaa aaa aaa", "aaa aaa aaa"], GetLines(layout));
     }
 
@@ -85,7 +85,7 @@ public sealed class TextLayoutTests
     [Fact]
     public void Caret_positions_map_back_to_their_text_index()
     {
-        var layout = new TextLayout { Text = "one two ", BoxSize = new Vector2(300, 100), Align = TextAlign.Center, Anchor = TextAnchor.Middle };
+        var layout = new TextLayout { Text = "one two ", BoxSize = new Vector2(300, 100), Align = TextAlign.Center, Anchor = VerticalAlign.Middle };
         for (var i = 0; i <= layout.Text.Length; i++)
             Assert.Equal(i, layout.GetIndexAt(layout.GetCaretRect(i).Center + new Vector2(0.1f, 0)));
         Assert.True(layout.GetCaretRect(8).X > layout.GetCaretRect(7).X); // trailing spaces move the caret too

@@ -35,7 +35,7 @@ public sealed class LogTests
             Assert.EndsWith(" a word\n", Read(path));
             for (var i = 0; i < 20; i++)
                 first.Write(new string('x', 1 << 20));
-            Assert.InRange(new FileInfo(path).Length, LogFile.MaxBytes, LogFile.MaxBytes + (1 << 20) + 100);
+            Assert.InRange(new FileInfo(path).Length, LogFile.MaxFileSize, LogFile.MaxFileSize + (1 << 20) + 100);
         }
         using (var second = new LogFile(path))
             second.Write("another");

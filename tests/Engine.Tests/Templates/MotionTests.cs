@@ -30,7 +30,7 @@ public sealed class MotionTests
     {
         var target = new SceneObject("it", active: false);
         var completedCount = 0;
-        Tween.Move(target, new Vector2(10, 0)).WithDuration(1).WithEase(Ease.Linear).WithDelay(0.5f).Then(() => completedCount++);
+        Tween.Move(target, new Vector2(10, 0)).WithDuration(1).WithEase(Ease.Linear).WithDelay(0.5f).OnComplete(() => completedCount++);
         HeadlessHost.RunFor(0.4f);
         target.LocalPosition = new Vector2(0, 8);
 
@@ -72,7 +72,7 @@ public sealed class MotionTests
     {
         var called = 0;
         var targets = Enumerable.Range(0, 4).Select(static i => new SceneObject($"{i}")).ToArray();
-        var tweens = targets.Select(it => Tween.Scale(it, 2).WithDuration(1).Then(() => called++).WithId(it.Name + "!")).ToArray();
+        var tweens = targets.Select(it => Tween.Scale(it, 2).WithDuration(1).OnComplete(() => called++).WithId(it.Name + "!")).ToArray();
         var waited = Task.WhenAll(tweens.Select(static it => it.AsTask()));
         HeadlessHost.RunFrames();
 
@@ -98,8 +98,8 @@ public sealed class MotionTests
             Unscaled = true,
             Steps =
             [
-                new SequenceStep { Scale = Change.Parse("0.8 > 1"), Seconds = 0.2f },
-                new SequenceStep { Target = star, At = 0.5f, Seconds = 0.5f, Ease = Ease.Linear, Move = Change.Parse("0 40 > 0 0"), Alpha = Change.Parse("0 > 1") },
+                new SequenceStep { Scale = Change.Parse("0.8 > 1"), Duration = 0.2f },
+                new SequenceStep { Target = star, StartTime = 0.5f, Duration = 0.5f, Ease = Ease.Linear, Move = Change.Parse("0 40 > 0 0"), Alpha = Change.Parse("0 > 1") },
             ],
         };
         window.Add(sequence);
@@ -128,8 +128,8 @@ public sealed class MotionTests
             Loops = 0,
             Steps =
             [
-                new SequenceStep { Scale = Change.Parse("1 > 2"), Seconds = 0.4f, Ease = Ease.Linear },
-                new SequenceStep { At = 0.8f, Scale = Change.Parse("2 > 1"), Seconds = 0.2f },
+                new SequenceStep { Scale = Change.Parse("1 > 2"), Duration = 0.4f, Ease = Ease.Linear },
+                new SequenceStep { StartTime = 0.8f, Scale = Change.Parse("2 > 1"), Duration = 0.2f },
             ],
         });
         hand.SetActive(true);
@@ -163,7 +163,7 @@ public sealed class MotionTests
         var target = new SceneObject("it") { LocalPosition = new Vector2(5, 0) };
         foreach (var (move, expectedX) in new[] { ("0 0 > 40 0", 45), ("40 0 > 0 0", 5), ("0 0 > 40 0", 45), ("10 0 > 0 0", 5) })
         {
-            target.Add(new Sequence { Steps = [new SequenceStep { Move = Change.Parse(move), Seconds = 0.1f }] });
+            target.Add(new Sequence { Steps = [new SequenceStep { Move = Change.Parse(move), Duration = 0.1f }] });
             HeadlessHost.RunFor(0.2f);
             Assert.Equal(expectedX, target.LocalPosition.X, 0.01f);
         }
@@ -174,7 +174,7 @@ public sealed class MotionTests
     {
         var sink = Log.Sink;
         Log.Sink = static (_, _, _) => { };
-        var waited = Tween.Value(0, 1, static _ => { }).WithDuration(0.1f).Then(static () => throw new InvalidOperationException()).AsTask();
+        var waited = Tween.Value(0, 1, static _ => { }).WithDuration(0.1f).OnComplete(static () => throw new InvalidOperationException()).AsTask();
         HeadlessHost.RunFor(0.2f);
         Log.Sink = sink;
         Assert.True(waited.IsCompleted);

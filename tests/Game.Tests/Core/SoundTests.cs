@@ -30,7 +30,7 @@ public sealed class SoundTests : IDisposable
         Assert.Single(_manager.EffectSources);
         var quietSource = _manager.PlaySfx(_sound, 0.5f)!;
         Assert.Equal((2, 0.5f), (_manager.EffectSources.Count, quietSource.source.Volume));
-        HeadlessHost.RunFor(_sound.Seconds + 0.2f);
+        HeadlessHost.RunFor(_sound.Duration + 0.2f);
         Assert.Single(_manager.EffectSources);
         Assert.Null(_manager.PlaySfx(null));
     }
@@ -40,13 +40,13 @@ public sealed class SoundTests : IDisposable
     {
         Time.Scale = 2;
         var quietSource = _manager.PlaySfx(_sound, 0.5f)!;
-        HeadlessHost.RunFor(_sound.Seconds * 0.8f);
+        HeadlessHost.RunFor(_sound.Duration * 0.8f);
         Assert.True(quietSource.IsPlaying);
         _manager.AllPause();
-        HeadlessHost.RunFor(_sound.Seconds * 2);
+        HeadlessHost.RunFor(_sound.Duration * 2);
         Assert.Equal(2, _manager.EffectSources.Count);
         _manager.AllResume();
-        HeadlessHost.RunFor(_sound.Seconds);
+        HeadlessHost.RunFor(_sound.Duration);
         Assert.Single(_manager.EffectSources);
     }
 
@@ -146,10 +146,10 @@ public sealed class SoundTests : IDisposable
             sounds.PlaySoundByKey(key);
         Assert.Equal((4, 0.5f), (_manager.EffectSources.Count, _manager.EffectSources[1].source.Volume));
         Time.Scale = 0;
-        HeadlessHost.RunFor(_sound.Seconds + 0.1f);
+        HeadlessHost.RunFor(_sound.Duration + 0.1f);
         Assert.False(SoundCategoryController.Instance.TryAddCategory(ESoundCategory.monster_hit, 1));
         Time.Scale = 1;
-        HeadlessHost.RunFor(_sound.Seconds + 0.1f);
+        HeadlessHost.RunFor(_sound.Duration + 0.1f);
         Assert.True(SoundCategoryController.Instance.TryAddCategory(ESoundCategory.monster_hit, 1));
         Assert.Throws<KeyNotFoundException>(() => sounds.PlaySoundByKey(99));
         BattleSound.Gate.Play(); // a sound that is missing from the table must not throw

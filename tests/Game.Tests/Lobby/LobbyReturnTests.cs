@@ -10,18 +10,18 @@ public sealed class LobbyReturnTests : LobbyTestBase
     {
         Clock.Now += TimeSpan.FromDays(1);
         Player.PendingPopups.Rewards.Add(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = [new ItemData(Gold, 10)] });
-        Player.PendingPopups.Unlocks.Add(EUnlockContent.challenge);
+        Player.PendingPopups.UnlockedFeatures.Add(EUnlockContent.challenge);
         Player.OutgamePlayer.LevelUp(1);
         LoseBattle();
         foreach (var next in (Type[])[typeof(Canvas_ItemResult), typeof(Canvas_LevelUp), typeof(Canvas_GameGuide), typeof(Canvas_AttendWelcome), typeof(Canvas_Attend)])
         {
             Assert.True(HeadlessHost.RunUntil(static () => UiManager.TopView is not null, timeout: 2));
-            Assert.Equal((next, 1), (UiManager.TopView!.GetType(), Player.PendingPopups.Unlocks.Count));
+            Assert.Equal((next, 1), (UiManager.TopView!.GetType(), Player.PendingPopups.UnlockedFeatures.Count));
             UiManager.Pop(UiManager.TopView, true);
             HeadlessHost.RunFor(0.1f);
         }
         HeadlessHost.RunFor(1);
-        Assert.Empty(Player.PendingPopups.Unlocks);
+        Assert.Empty(Player.PendingPopups.UnlockedFeatures);
     }
 
     [Fact]

@@ -15,7 +15,7 @@ public abstract class LobbyTestBase : PlayerTestBase
         Finish(GameManager.Instance.Initialize());
         Player.OutgamePlayer.LevelUp(level - 1);
         Player.PendingPopups.Level = level; // the level-ups have already been shown
-        Player.PendingPopups.Unlocks.Clear();
+        Player.PendingPopups.UnlockedFeatures.Clear();
         Save.Common.Entity.showTutorial_equip = true;
         ClaimCalendarRewards();
         EnterLobby();

@@ -61,7 +61,7 @@ public sealed class WorldMapTests : LobbyTestBase
     {
         World.SetStage(41003);
         Player.Challenge_Survival.OnSuccessStep(42517);
-        GameManager.Instance.ClearAccount();
+        GameManager.Instance.ClearStoredAccount();
         EnterLobby();
         Assert.Equal(41013, World.stage.SelectedStage.key_number);
         var screen = OpenView<Canvas_Challenge_Survival>();

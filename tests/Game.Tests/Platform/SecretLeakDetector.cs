@@ -35,7 +35,7 @@ internal sealed class SecretLeakDetector
                     .Where(static member => s_secretFields.Contains(member.Name) && member.Value.Type == JTokenType.String && ((string)member.Value!).Length > 6)
                     .Select(static member => (string)member.Value!));
             else
-                _secrets.UnionWith(WebPage.Parse(response).Fields.Where(static field => s_secretFields.Contains(field.Name)).Select(static field => field.Value));
+                _secrets.UnionWith(WebPage.Parse(response).FormFields.Where(static field => s_secretFields.Contains(field.Name)).Select(static field => field.Value));
     }
 
     public void Add(IEnumerable<string> secrets)

@@ -39,7 +39,7 @@ public sealed class SlowServiceTests : OnlineGameTestBase
     {
         EnterLobby(level: 8);
         SelectTab(Canvas_Bottom.EBottomTab.Shop);
-        var crate = Player.Shop.GetProductCache(BoxProductKey.SupplyBoxForFree);
+        var crate = Player.Shop.GetProductCache(BoxProductKey.FreeNormalBox);
         _failsNextSave = true;
         UiManager.Get<Canvas_Shop>().TryPurchase(crate);
         PressRetry();

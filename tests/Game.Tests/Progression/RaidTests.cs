@@ -49,7 +49,7 @@ public sealed class RaidTests : PlayerTestBase
 
         Assert.Equal((1, oldSeason.SeasonInfo.key_number + 1), (seasonChangeCount, Season.SeasonInfo.key_number));
         Assert.Equal((1, 0, 0, -1), (oldSeason.PlayedCount, oldSeason.PlayRewardReceivedIndex, Season.PlayedCount, Season.PlayRewardReceivedIndex));
-        Assert.Empty(ServerData.Ranks);
+        Assert.Empty(ServerData.RankingEntries);
         Assert.True(HeadlessHost.RunUntil(static () => Player.Mail.MailCaches.Count == 1)); // the reward for the season
         Assert.Null(Finish(Raid.SendRequest_ReceiveBossPlayReward(Rewards[0])));
     }
@@ -79,9 +79,9 @@ public sealed class RaidTests : PlayerTestBase
         for (var i = 1; i <= 100; i++)
             if (i != rank)
                 ServerData.Rivals.Add(new RankingInfo { Score = 1000 - i, Profile = "{}" });
-        ServerData.Ranks[previousSeason] = ("Bronze", rank == 0 ? 0 : 1000 - rank, "");
+        ServerData.RankingEntries[previousSeason] = ("Bronze", rank == 0 ? 0 : 1000 - rank, "");
         Finish(Raid.SendRequest_LoadRankData(false));
-        Assert.Equal((league, league), (Season.SeasonData.grade, ServerData.Ranks[SeasonId].Grade));
+        Assert.Equal((league, league), (Season.SeasonData.grade, ServerData.RankingEntries[SeasonId].Grade));
         Server.Calls.Clear();
         Finish(Raid.SendRequest_LoadRankData(false)); // ignored: too soon after the last call
         Assert.Empty(Server.Calls);
@@ -97,7 +97,7 @@ public sealed class RaidTests : PlayerTestBase
         Assert.Equal(("Ash", 30003), (Raid.firstUser!.profile.nickName, Raid.firstUser.profile.characterKey));
         Assert.Equal((30002, Player.OutgamePlayer.NickName), (Raid.secondUser!.profile.characterKey, Raid.secondUser.profile.nickName));
         Assert.Equal((100, 0), (Raid.thirdUser!.rankValue, Raid.thirdUser.profile.characterKey));
-        Assert.Equal("{\"nickName\":\"" + Player.OutgamePlayer.NickName + "\",\"profileIconKey\":" + Player.OutgamePlayer.ProfileKey + ",\"characterKey\":30002}", ServerData.Ranks[SeasonId].Profile);
+        Assert.Equal("{\"nickName\":\"" + Player.OutgamePlayer.NickName + "\",\"profileIconKey\":" + Player.OutgamePlayer.ProfileKey + ",\"characterKey\":30002}", ServerData.RankingEntries[SeasonId].Profile);
 
         static void Send(long score, int hero) => Finish(Raid.UpdateRankData(score, hero, SeasonId));
     }
@@ -121,8 +121,8 @@ public sealed class RaidTests : PlayerTestBase
         }
         Server.ChooseOutcome = static _ => CallOutcome.Success;
         Finish(Raid.SendRequest_LoadRankData(true));
-        Assert.Equal((best, best), (ServerData.Ranks[SeasonId].Score, Raid.myRank!.rankValue));
-        Assert.Equal((true, ServerData.Ranks[SeasonId].Grade), (Season.SeasonData.gradeRegistered, Season.SeasonData.grade));
+        Assert.Equal((best, best), (ServerData.RankingEntries[SeasonId].Score, Raid.myRank!.rankValue));
+        Assert.Equal((true, ServerData.RankingEntries[SeasonId].Grade), (Season.SeasonData.gradeRegistered, Season.SeasonData.grade));
 
         static void Try(Task task)
         {
@@ -146,23 +146,23 @@ public sealed class RaidTests : PlayerTestBase
         Finish(Player.DbContext.SaveChanges(false)); // a battle saves the score together with its rewards
         Finish(Raid.UpdateRankData(5000, 30002, season));
         LogIn();
-        Assert.Equal(100, ServerData.Ranks[season].Score);
+        Assert.Equal(100, ServerData.RankingEntries[season].Score);
 
         Server.ChooseOutcome = static _ => CallOutcome.Success;
         Clock.Now += TimeSpan.FromDays(days);
         LogIn();
         HeadlessHost.RunFrames(5);
-        Assert.Equal((best, false), (ServerData.Ranks[season].Score, Raid.HasUnsentScore));
+        Assert.Equal((best, false), (ServerData.RankingEntries[season].Score, Raid.HasUnsentScore));
     }
 
     [Fact]
     public void If_the_server_has_lost_its_ranking_the_player_is_registered_again()
     {
         Finish(Raid.UpdateRankData(500, 30001, SeasonId));
-        ServerData.Ranks.Clear();
+        ServerData.RankingEntries.Clear();
         Finish(Raid.UpdateRankData(700, 30001, SeasonId));
         Finish(Raid.SendRequest_LoadRankData(true));
-        Assert.Equal(("Wood", 700), (ServerData.Ranks[SeasonId].Grade, ServerData.Ranks[SeasonId].Score));
+        Assert.Equal(("Wood", 700), (ServerData.RankingEntries[SeasonId].Grade, ServerData.RankingEntries[SeasonId].Score));
     }
 
     [Fact]

@@ -10,7 +10,7 @@ public sealed class AllTemplatesTests : UiTestBase
     public void Every_template_is_valid(string language)
     {
         LocalizationManager.SetLanguage(language);
-        TemplateValues.HasText = LocalizationManager.controller.IsLocalizedStringExist;
+        TemplateValues.HasTranslation = LocalizationManager.controller.IsLocalizedStringExist;
 
         var errors = TemplateCheck.GetAllErrors();
 
@@ -19,7 +19,7 @@ public sealed class AllTemplatesTests : UiTestBase
 
     public override void Dispose()
     {
-        TemplateValues.HasText = static _ => true;
+        TemplateValues.HasTranslation = static _ => true;
         base.Dispose();
     }
 }

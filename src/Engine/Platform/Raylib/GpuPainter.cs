@@ -14,19 +14,19 @@ internal sealed unsafe class GpuPainter
     /// <summary>Number of vertex buffer sets, used in turn: the GPU may still read those of the previous frames.</summary>
     private const int FramesInFlight = 3;
 
-    private readonly GpuPages _pages = new();
+    private readonly GpuAtlasPages _atlasPages = new();
     private readonly List<(uint Array, uint Buffer)> _meshes = [];
     private readonly uint _indexBuffer;
     private readonly uint _singlePageShader, _multiPageShader, _materialShader;
-    private readonly int _regionUniform, _maskRegionUniform, _offsetsUniform, _fillUniform, _maskedUniform;
+    private readonly int _regionUniform, _maskRegionUniform, _textureOffsetsUniform, _fillColorUniform, _hasMaskUniform;
     private int _nextMesh;
 
     public GpuPainter()
     {
-        _singlePageShader = CreateProgram(Shaders.SinglePage, 1);
-        _multiPageShader = CreateProgram(Shaders.MultiPage, Batch.MaxPages);
-        _materialShader = CreateProgram(Shaders.WithMaterial, 2);
-        (_regionUniform, _maskRegionUniform, _offsetsUniform, _fillUniform, _maskedUniform) =
+        _singlePageShader = CreateProgram(Shaders.SinglePageFragmentShader, 1);
+        _multiPageShader = CreateProgram(Shaders.MultiPageFragmentShader, Batch.MaxPages);
+        _materialShader = CreateProgram(Shaders.MaterialFragmentShader, 2);
+        (_regionUniform, _maskRegionUniform, _textureOffsetsUniform, _fillColorUniform, _hasMaskUniform) =
             (GetUniformLocation(_materialShader, "region"), GetUniformLocation(_materialShader, "maskRegion"), GetUniformLocation(_materialShader, "offsets"), GetUniformLocation(_materialShader, "fill"), GetUniformLocation(_materialShader, "masked"));
 
         var indices = new ushort[QuadsPerMesh * 6];
@@ -58,7 +58,7 @@ internal sealed unsafe class GpuPainter
             for (var i = 0; i < batch.PageCount; i++)
             {
                 Rlgl.ActiveTextureSlot(i);
-                Rlgl.EnableTexture(_pages.GetTexture(batch.Pages[i]));
+                Rlgl.EnableTexture(_atlasPages.GetTexture(batch.Pages[i]));
             }
             if (program == _materialShader)
                 ApplyMaterial(batch.Material!, batch.Sprite!);
@@ -78,7 +78,7 @@ internal sealed unsafe class GpuPainter
         Rlgl.DisableTexture();
         Rlgl.DisableScissorTest();
         Rlgl.SetBlendMode(BlendMode.Alpha);
-        _pages.UpdatePages();
+        _atlasPages.UpdatePages();
     }
 
     /// <summary>Copies the vertices into the next free meshes. Returns the index of the first mesh.</summary>
@@ -103,16 +103,16 @@ internal sealed unsafe class GpuPainter
         var array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(array);
         var buffer = Rlgl.LoadVertexBuffer(null, QuadsPerMesh * 4 * sizeof(Vertex), true);
-        DefineAttribute(0, 2, Rlgl.FLOAT, nameof(Vertex.Position));
-        DefineAttribute(1, 2, Rlgl.FLOAT, nameof(Vertex.TextureCoordinates));
-        DefineAttribute(2, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Color));
-        DefineAttribute(3, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Effects));
+        DefineVertexAttribute(0, 2, Rlgl.FLOAT, nameof(Vertex.Position));
+        DefineVertexAttribute(1, 2, Rlgl.FLOAT, nameof(Vertex.TextureCoordinates));
+        DefineVertexAttribute(2, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Color));
+        DefineVertexAttribute(3, 4, Rlgl.UNSIGNED_BYTE, nameof(Vertex.Effects));
         Rlgl.EnableVertexBufferElement(_indexBuffer);
         Rlgl.DisableVertexArray();
         return (array, buffer);
     }
 
-    private static void DefineAttribute(uint location, int componentCount, int type, string field)
+    private static void DefineVertexAttribute(uint location, int componentCount, int type, string field)
     {
         Rlgl.SetVertexAttribute(location, componentCount, type, type == Rlgl.UNSIGNED_BYTE, sizeof(Vertex), (int)Marshal.OffsetOf<Vertex>(field));
         Rlgl.EnableVertexAttribute(location);
@@ -132,10 +132,10 @@ internal sealed unsafe class GpuPainter
         var fill = material.FillColor;
         SetUniform(_regionUniform, new Vector4(sprite.TextureLeft, sprite.TextureBottom, sprite.TextureRight, sprite.TextureTop));
         SetUniform(_maskRegionUniform, mask is null ? default : new Vector4(mask.TextureLeft, mask.TextureBottom, mask.TextureRight, mask.TextureTop));
-        SetUniform(_offsetsUniform, new Vector4(material[Material.UOffset], material[Material.VOffset], material[Material.MaskUOffset], material[Material.MaskVOffset]));
-        SetUniform(_fillUniform, new Vector4(fill.R, fill.G, fill.B, material[Material.FillPhase]));
+        SetUniform(_textureOffsetsUniform, new Vector4(material[Material.UOffset], material[Material.VOffset], material[Material.MaskUOffset], material[Material.MaskVOffset]));
+        SetUniform(_fillColorUniform, new Vector4(fill.R, fill.G, fill.B, material[Material.FillPhase]));
         var masked = mask is null ? 0f : 1f;
-        Rlgl.SetUniform(_maskedUniform, &masked, (int)ShaderUniformDataType.Float, 1);
+        Rlgl.SetUniform(_hasMaskUniform, &masked, (int)ShaderUniformDataType.Float, 1);
     }
 
     private static void SetUniform(int uniform, Vector4 value) => Rlgl.SetUniform(uniform, &value, (int)ShaderUniformDataType.Vec4, 1);
@@ -143,7 +143,7 @@ internal sealed unsafe class GpuPainter
     private static uint CreateProgram(string fragmentCode, int pageCount)
     {
         uint program;
-        fixed (byte* vertexText = Encoding.ASCII.GetBytes(Shaders.Vertex + '\0'), fragmentText = Encoding.ASCII.GetBytes(fragmentCode + '\0'))
+        fixed (byte* vertexText = Encoding.ASCII.GetBytes(Shaders.VertexShader + '\0'), fragmentText = Encoding.ASCII.GetBytes(fragmentCode + '\0'))
             program = Rlgl.LoadShaderCode((sbyte*)vertexText, (sbyte*)fragmentText);
         Rlgl.EnableShader(program);
         for (var i = 0; i < pageCount; i++)

@@ -5,7 +5,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal static class Shaders
 {
-    public const string Vertex = """
+    public const string VertexShader = """
         #version 330
         layout(location = 0) in vec2 position;
         layout(location = 1) in vec2 texCoord;
@@ -24,7 +24,7 @@ internal static class Shaders
         }
         """;
 
-    private const string CommonCode = """
+    private const string CommonFragmentCode = """
         #version 330
         in vec2 uv;
         in vec4 tint;
@@ -43,7 +43,7 @@ internal static class Shaders
         """;
 
     /// <summary>Fragment shader for batches that use a single atlas page.</summary>
-    public const string SinglePage = CommonCode + """
+    public const string SinglePageFragmentShader = CommonFragmentCode + """
         uniform sampler2D page0;
         void main() { result = shade(slot == 0 ? texture(page0, uv) : vec4(1.0)); }
         """;
@@ -51,7 +51,7 @@ internal static class Shaders
     /// <summary>
     /// Fragment shader for batches that use several atlas pages. Each pixel samples only the page that its quad's slot refers to.
     /// </summary>
-    public const string MultiPage = CommonCode + """
+    public const string MultiPageFragmentShader = CommonFragmentCode + """
         uniform sampler2D page0; uniform sampler2D page1; uniform sampler2D page2; uniform sampler2D page3;
         uniform sampler2D page4; uniform sampler2D page5; uniform sampler2D page6; uniform sampler2D page7;
         void main() {
@@ -70,7 +70,7 @@ internal static class Shaders
     /// <summary>
     /// Fragment shader for sprites with a material. "region" and "maskRegion" are texture coordinates: left, bottom, right, top.
     /// </summary>
-    public const string WithMaterial = CommonCode + """
+    public const string MaterialFragmentShader = CommonFragmentCode + """
         uniform sampler2D page0;
         uniform sampler2D page1;
         uniform vec4 region;

@@ -16,7 +16,7 @@ public static partial class QelHelper
     private const string PendingDeletionsKey = "LeavingAccount";
 
     // Days until an unfinished deletion is dropped, because its session token expires 30 days after the login.
-    private const int MaxPendingDays = 29;
+    private const int MaxPendingDeletionDays = 29;
 
     /// <summary>Public ids of the players whose deletion isn't finished at the game server.</summary>
     public static IEnumerable<string> PendingDeletionIds => PendingDeletions.Select(static deletion => deletion.Id);
@@ -53,7 +53,7 @@ public static partial class QelHelper
         // still logged in.
         PendingDeletions = [.. PendingDeletions.Where(old => old.Id != deletion.Id), deletion];
         Player.EndSession();
-        GameManager.Instance.ClearAccount();
+        GameManager.Instance.ClearStoredAccount();
         Preferences.Flush();
         ApiBase<Api>.SetAuthToken(deletion.SessionToken);
         await RequireResponseAsync(Api.Auth.DeleteAsync(platformLogin.tarn_AccToken, "", cancel));
@@ -70,7 +70,7 @@ public static partial class QelHelper
         if (!Preferences.Has(PendingDeletionsKey))
             return false;
         var (isDeleted, unfinished) = (false, new List<PendingAccountDeletion>());
-        foreach (var deletion in PendingDeletions.Where(static deletion => deletion.Id != Player.UID && Today - deletion.Day <= MaxPendingDays))
+        foreach (var deletion in PendingDeletions.Where(static deletion => deletion.Id != Player.UID && Today - deletion.Day <= MaxPendingDeletionDays))
             if (await DeleteAsync(deletion.SessionToken))
                 isDeleted = true;
             else

@@ -114,7 +114,7 @@ public static partial class QelHelper
     {
         try
         {
-            firebaseIdToken = await auth!.CurrentUser!.TokenAsync(refresh: false);
+            firebaseIdToken = await auth!.CurrentUser!.TokenAsync(forceRefresh: false);
         }
         catch (Exception error) when (firebaseIdToken.Length > 0 || IsCreatedUser())
         {

@@ -15,7 +15,7 @@ namespace HVT;
 /// </summary>
 public static partial class QelHelper
 {
-    private const int Permyriad = 10000;
+    private const int PriceScale = 10000;
 
     /// <summary>Errors after which the player was not charged, so that the game server can cancel the transaction.</summary>
     private static readonly string[] s_cancellationErrors = ["User cancelled purchase", "failed a fake store purchase"];
@@ -51,7 +51,7 @@ public static partial class QelHelper
         // Do everything that can fail first, before the player is charged.
         if (await GetProductsAsync([inAppId]) is not [var product, ..] || !int.TryParse(tarnLoginInfo?.tarn_MemberID, out var memberId))
             return null;
-        var price = (long)(product.LocalizedPrice * Permyriad);
+        var price = (long)(product.LocalizedPrice * PriceScale);
         if ((await Api.Shop.RegisterPurchaseTransactionAsync((int)storeType, shopItemId, product.IsoCurrencyCode, price, cancel)).Response is not { } transaction)
             return null;
         var response = await PayAsync();

@@ -14,13 +14,13 @@ public static class SignIn
     private const double WarmupTimeoutSeconds = 10;
 
     // Held during a sign-in, because the sign-in of a canceled startup may still be running when the next startup begins.
-    private static VeyAsyncLock s_lock = new();
+    private static VeyAsyncLock s_signInLock = new();
     private static Task<bool> s_purchaseConfirmation = Task.FromResult(true);
 
     /// <summary>Connects to the services and makes sure that an account exists.</summary>
     public static async Task ConnectAsync()
     {
-        using var signInLock = await s_lock.LockAsync();
+        using var signInLock = await s_signInLock.LockAsync();
         await LocalServices.WaitUntilReadyAsync(); // shows an error while the data folder can't be used
         ApiBase<Api>.SetDefaultErrorHandler(new ApiErrorHandler_HVT());
         if (NetSettings.Current.Endpoint.Length > 0)
@@ -34,7 +34,7 @@ public static class SignIn
     /// <returns>False if the login failed.</returns>
     public static async Task<bool> LogInAsync()
     {
-        using var signInLock = await s_lock.LockAsync();
+        using var signInLock = await s_signInLock.LockAsync();
         QelHelper.tarnLoginInfo = null; // otherwise an earlier login would be mistaken for this one
         var loginType = GameManager.Instance.LoginType.Value;
         if (loginType == ELoginType.None || !await AutoLogin())
@@ -54,7 +54,7 @@ public static class SignIn
     }
 
     /// <summary>Acquires the sign-in lock. All code that changes the signed-in user must hold this lock.</summary>
-    public static Task<VeyAsyncLock.Handler> LockAsync() => s_lock.LockAsync();
+    public static Task<VeyAsyncLock.Handler> LockAsync() => s_signInLock.LockAsync();
 
     /// <summary>Logs a guest back in to the platform after a failed sign-in with Google or Apple.</summary>
     /// <returns>Whether the guest is logged in again.</returns>
@@ -64,7 +64,7 @@ public static class SignIn
         return GameManager.Instance.LoginType.Value == ELoginType.Guest && await QelHelper.FirebaseAuthGuestLoginAsync() is not null;
     }
 
-    internal static void Reload() => (s_lock, s_purchaseConfirmation) = (new VeyAsyncLock(), Task.FromResult(true));
+    internal static void Reload() => (s_signInLock, s_purchaseConfirmation) = (new VeyAsyncLock(), Task.FromResult(true));
 
     public static void StorePlayerIds(QelHelper.LoginResult login)
     {

@@ -12,8 +12,8 @@ public sealed partial class PC
     private const string ReviveEffect = "Effect/Common/fx_revived";
 
     private const int HitAnimationLayer = 2;
-    private const float LowHealthThreshold = 0.2f;
-    private const float NearDeathThreshold = 0.25f; // fraction of the maximum health below which some stats take effect
+    private const float LowHealthWarningThreshold = 0.2f;
+    private const float LowHealthBonusThreshold = 0.25f; // fraction of the maximum health below which some stats take effect
     private const float HeavyHitThreshold = 0.1f; // min. damage of a heavy hit, as a fraction of the maximum health
     private const float HitReactionTime = 0.45f; // seconds
     private const float InvulnerabilityTime = 2.5f; // real seconds of invulnerability after a revival
@@ -23,7 +23,7 @@ public sealed partial class PC
     private float _hitReactionTimeLeft; // seconds left
     private float _invulnerableTimeLeft; // seconds left
     private bool _under25;
-    private bool _isLowHealthShown;
+    private bool _isLowHealthWarningVisible;
 
     /// <summary>
     /// Stored in the party member's saved data, so that it is kept when the player switches heroes or resumes the battle.
@@ -34,21 +34,21 @@ public sealed partial class PC
         set => Cache.Data.hp = value;
     }
 
-    private void UpdateHealth()
+    private void UpdateHealthEffects()
     {
         UpdateHitTint();
         UpdateInvulnerability();
 
-        var isLow = HpRate < LowHealthThreshold;
-        if (isLow != _isLowHealthShown)
+        var isLow = HpRate < LowHealthWarningThreshold;
+        if (isLow != _isLowHealthWarningVisible)
         {
-            _isLowHealthShown = isLow;
+            _isLowHealthWarningVisible = isLow;
             IngameManager.Instance.Ui?.SetLowHealthWarningVisible(isLow);
         }
-        var isNearDeath = HpRate < NearDeathThreshold;
-        if (isNearDeath != _under25)
+        var hasLowHealthBonus = HpRate < LowHealthBonusThreshold;
+        if (hasLowHealthBonus != _under25)
         {
-            _under25 = isNearDeath;
+            _under25 = hasLowHealthBonus;
             RefreshStat(EStat.MoveSpeed);
         }
     }
@@ -98,13 +98,13 @@ public sealed partial class PC
 
     /// <summary>Heals the hero, with his healing bonuses. One of them only applies at low health.</summary>
     public override void HealFraction(float fraction) =>
-        base.HealFraction(fraction * (1 + Status.GetValue(EStat.IncHeal) + (HpRate < NearDeathThreshold ? Status.GetValue(EStat.IncHealUnder25) : 0)));
+        base.HealFraction(fraction * (1 + Status.GetValue(EStat.IncHeal) + (HpRate < LowHealthBonusThreshold ? Status.GetValue(EStat.IncHealUnder25) : 0)));
 
     /// <summary>Heals the hero and shows an effect. Used for potions.</summary>
     public void HealWithEffect(float fraction)
     {
         HealFraction(fraction);
-        if (Effects.PlayOn(HealEffect, Object) is { } effect)
+        if (Effects.PlayAttached(HealEffect, Object) is { } effect)
             ResourceManager.DestroyAfterTime(effect, 3);
     }
 
@@ -135,7 +135,7 @@ public sealed partial class PC
         GrantInvulnerability();
         Object.Get<Magnetic>()?.StartGracePeriod();
         Game.Current.ClearSpaceAroundHero();
-        Effects.PlayOn(ReviveEffect, Object);
+        Effects.PlayAttached(ReviveEffect, Object);
         BattleSound.Revive.Play();
     }
 }

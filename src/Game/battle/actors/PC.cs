@@ -71,7 +71,7 @@ public sealed partial class PC : CharacterBase
                 SetMaxHp(Cache.MaxHp, maintainHpRate: true);
                 break;
             case EStat.MoveSpeed:
-                var bonus = HpRate < NearDeathThreshold ? Status.GetValue(EStat.IncMovementUnder25) : 0;
+                var bonus = HpRate < LowHealthBonusThreshold ? Status.GetValue(EStat.IncMovementUnder25) : 0;
                 Movement.MoveSpeed = Info.GetMoveSpeed() * (1 + Status.GetPercentAdd(EStat.MoveSpeed) + bonus);
                 break;
             case EStat.CooltimeReduction or EStat.IncBuffDuration or EStat.IncBulletSpeed or EStat.IncBulletScale or EStat.IncAttackRange:
@@ -106,7 +106,7 @@ public sealed partial class PC : CharacterBase
     protected override void OnUpdate()
     {
         UpdateSkills();
-        UpdateHealth();
+        UpdateHealthEffects();
     }
 
     public void UpdateSkills()

@@ -23,7 +23,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
 
     private enum Phase { OnGround, Recoil, Flight }
 
-    private int _listIndex = -1;
+    private int _pickupIndex = -1;
     private Phase _phase;
     private float _timer;
     private float _flightTime;
@@ -63,7 +63,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
 
     protected override void OnEnable()
     {
-        _listIndex = _allPickups.Count;
+        _pickupIndex = _allPickups.Count;
         _allPickups.Add(this);
         _phase = Phase.OnGround;
         enablePickUp = true;
@@ -76,13 +76,13 @@ public abstract class IngamePickUpObject : Component, IIngameItem
 
     protected override void OnDisable()
     {
-        if (_listIndex < 0)
+        if (_pickupIndex < 0)
             return;
         var last = _allPickups[^1];
-        _allPickups[_listIndex] = last;
-        last._listIndex = _listIndex;
+        _allPickups[_pickupIndex] = last;
+        last._pickupIndex = _pickupIndex;
         _allPickups.RemoveAt(_allPickups.Count - 1);
-        _listIndex = -1;
+        _pickupIndex = -1;
     }
 
     /// <summary>Starts to collect the item. Further calls do nothing.</summary>

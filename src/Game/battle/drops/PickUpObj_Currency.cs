@@ -63,7 +63,7 @@ public sealed class PickUpObj_Currency : IngamePickUpObject
     /// <summary>Kills all normal monsters, except summoned ones.</summary>
     private static void DetonateBomb(Game game)
     {
-        Effects.PlayOn(BombEffect, IngameManager.Instance.Cam.Object);
+        Effects.PlayAttached(BombEffect, IngameManager.Instance.Cam.Object);
         var monsters = game.allMonsters;
         for (var i = monsters.Count - 1; i >= 0; i--)
             if (i < monsters.Count && monsters[i] is { IsDead: false, MonsterType: EMonsterType.Normal, SpawnedByMonster: false } monster)

@@ -68,7 +68,7 @@ public sealed class Flash : Visual
     public Flash() => SortLayer = SortLayers.Top;
 
     /// <summary>Duration in scaled seconds.</summary>
-    public float Seconds { get; set; } = 0.4f;
+    public float Duration { get; set; } = 0.4f;
 
     protected override void OnEnable() => _age = 0;
 
@@ -76,7 +76,7 @@ public sealed class Flash : Visual
 
     protected override void Draw(DrawList list)
     {
-        if (Camera.Main is { } camera && _age < Seconds)
-            list.AddRect(new Rect(camera.Min, camera.Max), System.Numerics.Matrix3x2.Identity, Color.Fade(1 - _age / Seconds));
+        if (Camera.Main is { } camera && _age < Duration)
+            list.AddRect(new Rect(camera.Min, camera.Max), System.Numerics.Matrix3x2.Identity, Color.Fade(1 - _age / Duration));
     }
 }

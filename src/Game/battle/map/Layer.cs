@@ -16,7 +16,7 @@ public static class Layer
     public const string Collector = "Collector";
 
     /// <summary>The magnetic field. It only collides with the hero.</summary>
-    public const string Gloom = "Gloom";
+    public const string MagneticField = "MagneticField";
 
     public static int MonsterLayer { get; } = Layers.GetMask(NormalMonster, BossMonster);
 
@@ -25,13 +25,13 @@ public static class Layer
     /// <summary>Defines which layers collide. Call this once, before the first battle.</summary>
     public static void SetUpCollisions()
     {
-        string[] all = [Player, NormalMonster, BossMonster, Wall, PlayerProjectile, MonsterProjectile, PickUp, Collector, Gloom];
+        string[] all = [Player, NormalMonster, BossMonster, Wall, PlayerProjectile, MonsterProjectile, PickUp, Collector, MagneticField];
         (string, string)[] collidingPairs =
         [
             (Player, Wall), (NormalMonster, Wall), (BossMonster, Wall), (PlayerProjectile, Wall), (MonsterProjectile, Wall),
             (NormalMonster, NormalMonster), (NormalMonster, BossMonster), (BossMonster, BossMonster),
             (PlayerProjectile, NormalMonster), (PlayerProjectile, BossMonster), (PlayerProjectile, MonsterProjectile),
-            (MonsterProjectile, Player), (PickUp, Collector), (Gloom, Player),
+            (MonsterProjectile, Player), (PickUp, Collector), (MagneticField, Player),
         ];
         for (var i = 0; i < all.Length; i++)
             for (var j = i; j < all.Length; j++)

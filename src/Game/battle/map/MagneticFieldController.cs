@@ -8,7 +8,7 @@ namespace HVT;
 /// </summary>
 public sealed class MagneticFieldController
 {
-    private const float DistanceBehindStart = 14;
+    private const float InitialDistanceToPath = 14;
     private const int LookAheadNodeCount = 5;
     private const float MaxCoveredPathLength = 8; // length of the path ahead that the magnetic field may cover, in units
     private const float FrontOffset = 2.5f; // distance from the magnetic field's position to its front edge, in units
@@ -29,7 +29,7 @@ public sealed class MagneticFieldController
     public void Initialize(List<MapNode> path, SceneObject parent, Template template, float speed, int damage)
     {
         var backward = path[0].position - path[1].position;
-        _nodes.Add(new MapNode(path[0].position + Util.NormalizeOrZero(backward) * DistanceBehindStart));
+        _nodes.Add(new MapNode(path[0].position + Util.NormalizeOrZero(backward) * InitialDistanceToPath));
         for (var i = 0; i < path.Count; i++)
             _nodes.Add(new MapNode(path[i].position - new Vector2(0, GetDownwardOffset(path, i))));
         _path = path;

@@ -50,25 +50,25 @@ public sealed partial class Map
         _groundGenerator.UpdateMapTiles(IngameManager.Instance.Cam);
         foreach (var gate in _walls)
             gate.AddCages(_grid.CellSize.X);
-        PlacePatches();
+        PlaceFlatDecorations();
         PlaceProps();
     }
 
-    public void UpdatePosition(Vector2 hero) => _groundGenerator?.UpdateMapTiles(IngameManager.Instance.Cam);
+    public void UpdatePosition(Vector2 heroPosition) => _groundGenerator?.UpdateMapTiles(IngameManager.Instance.Cam);
 
-    private void PlacePatches()
+    private void PlaceFlatDecorations()
     {
-        var patches = new SceneObject("Patches", Object).Add(new StaticSpriteBatch { SortLayer = SortLayers.Flat });
-        foreach (var patch in _layout.patches)
+        var decorations = new SceneObject("Patches", Object).Add(new StaticSpriteBatch { SortLayer = SortLayers.Flat });
+        foreach (var decoration in _layout.patches)
         {
-            if (Assets.FindSprite(patch.sprite) is not { } sprite)
+            if (Assets.FindSprite(decoration.sprite) is not { } sprite)
                 continue;
-            var size = MapLayout.Point(patch.size);
-            var scale = size / sprite.Size * new Vector2(patch.flip ? -1 : 1, 1);
-            var place = Matrix3x2.CreateTranslation(sprite.Pivot - sprite.Size / 2) * Matrix3x2.CreateScale(scale) * Matrix3x2.CreateRotation(patch.angle * (MathF.PI / 180));
-            for (var x = 0; x < patch.repeat[0]; x++)
-                for (var y = 0; y < patch.repeat[1]; y++)
-                    patches.Add(sprite, place * Matrix3x2.CreateTranslation(MapLayout.Point(patch.position) + size * new Vector2(x, y)), Color.Parse(patch.tint));
+            var size = MapLayout.Point(decoration.size);
+            var scale = size / sprite.Size * new Vector2(decoration.flip ? -1 : 1, 1);
+            var place = Matrix3x2.CreateTranslation(sprite.Pivot - sprite.Size / 2) * Matrix3x2.CreateScale(scale) * Matrix3x2.CreateRotation(decoration.angle * (MathF.PI / 180));
+            for (var x = 0; x < decoration.repeat[0]; x++)
+                for (var y = 0; y < decoration.repeat[1]; y++)
+                    decorations.Add(sprite, place * Matrix3x2.CreateTranslation(MapLayout.Point(decoration.position) + size * new Vector2(x, y)), Color.Parse(decoration.tint));
         }
     }
 

@@ -58,10 +58,10 @@ public sealed partial class Map : Component
 
     // ---- positions
 
-    public Vector2 GetPosition(EMapPosition kind) =>
-        _markers.Find(marker => marker.Position == kind)?.Object.Position ?? throw new InvalidOperationException($"{Object.Name} has no marker {kind}.");
+    public Vector2 GetPosition(EMapPosition mapPosition) =>
+        _markers.Find(marker => marker.Position == mapPosition)?.Object.Position ?? throw new InvalidOperationException($"{Object.Name} has no marker {mapPosition}.");
 
-    public EMapPosition GetPrevPosition(EMapPosition kind) => kind switch
+    public EMapPosition GetPrevPosition(EMapPosition mapPosition) => mapPosition switch
     {
         EMapPosition.FinalBossPosition when HasMarker(EMapPosition.MidBoss2Position) => EMapPosition.MidBoss2Position,
         EMapPosition.FinalBossPosition or EMapPosition.MidBoss2Position when HasMarker(EMapPosition.MidBoss1Position) => EMapPosition.MidBoss1Position,
@@ -70,15 +70,15 @@ public sealed partial class Map : Component
     };
 
     /// <summary>Returns the next position in the order of the enum, even if the map has no marker for it.</summary>
-    public static EMapPosition GetNextPosition(EMapPosition kind) =>
-        kind is >= EMapPosition.PlayerStartPosition and < EMapPosition.FinalBossPosition ? kind + 1 : (EMapPosition)(-1);
+    public static EMapPosition GetNextPosition(EMapPosition mapPosition) =>
+        mapPosition is >= EMapPosition.PlayerStartPosition and < EMapPosition.FinalBossPosition ? mapPosition + 1 : (EMapPosition)(-1);
 
-    private bool HasMarker(EMapPosition kind) => _markers.Exists(marker => marker.Position == kind);
+    private bool HasMarker(EMapPosition mapPosition) => _markers.Exists(marker => marker.Position == mapPosition);
 
-    public PositionMarker_MonsterSpawn? GetMonsterPositionMarkerOrNull(EArea area, EMapPosition kind)
+    public PositionMarker_MonsterSpawn? GetMonsterPositionMarkerOrNull(EArea area, EMapPosition mapPosition)
     {
         foreach (var marker in _monsterSpawnMarkers)
-            if (marker.Area == area && marker.Position == kind)
+            if (marker.Area == area && marker.Position == mapPosition)
                 return marker;
         return null;
     }

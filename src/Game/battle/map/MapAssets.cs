@@ -10,7 +10,7 @@ public sealed class MapLayout
     public List<MarkerData> spawnMarkers = [];
     public List<GateData> gates = [];
     public List<SpawnerData> spawners = [];
-    public List<PatchData> patches = []; // flat decorations
+    public List<FlatDecorationData> patches = []; // flat decorations
     public List<PropData> props = [];
 
     public sealed class GridData
@@ -42,7 +42,7 @@ public sealed class MapLayout
     }
 
     /// <summary>A flat decoration on the ground, e.g. water or planks.</summary>
-    public sealed class PatchData
+    public sealed class FlatDecorationData
     {
         public string sprite = "";
         public float[] position = [0, 0];

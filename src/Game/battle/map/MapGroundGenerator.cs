@@ -99,11 +99,11 @@ public sealed class GroundTile : Visual
 
     public GroundTile() => SortLayer = SortLayers.Ground;
 
-    public void Show(MapResourceData.Ground ground, float width)
+    public void Show(MapResourceData.GroundPattern pattern, float width)
     {
         _width = width;
         for (var i = 0; i < _sprites.Length; i++)
-            _sprites[i] = Assets.FindSprite(ground.sprites[ground.rows[i / 4][i % 4] - '0']);
+            _sprites[i] = Assets.FindSprite(pattern.sprites[pattern.rows[i / 4][i % 4] - '0']);
     }
 
     protected override void Draw(DrawList list)

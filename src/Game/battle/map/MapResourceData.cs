@@ -7,8 +7,8 @@ public sealed class MapResourceData
     public List<Decoration> environment_cam = [];
     public List<Decoration> environment_character = [];
     public float tileWidth = 51.2f;
-    public List<Ground> grounds = [];
-    public WallGround? wallGroundTile;
+    public List<GroundPattern> grounds = [];
+    public WallTheme? wallGroundTile;
     public List<WallObject> wallObjects = [];
     public float minScale = 0.7f;
     public float maxScale = 1.5f;
@@ -20,13 +20,13 @@ public sealed class MapResourceData
     public float offset_side = 0.1f;
 
     /// <summary>A pattern of 4 x 4 sprites for ground tiles. Each digit in <see cref="rows"/> is an index into <see cref="sprites"/>.</summary>
-    public sealed class Ground
+    public sealed class GroundPattern
     {
         public string[] sprites = [];
         public string[] rows = [];
     }
 
-    public sealed class WallGround
+    public sealed class WallTheme
     {
         public string sprite = ""; // for wall cells next to a floor
         public string[] variants = []; // alternatives to the sprite

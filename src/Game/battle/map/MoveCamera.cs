@@ -55,7 +55,7 @@ public sealed class MoveCamera : Component
     public void MoveTo(Vector2 place, float seconds) => MoveTo(() => place, seconds);
 
     /// <summary>Moves the camera gradually back to the hero, then follows him.</summary>
-    public void MoveTo(PC hero, float seconds) => MoveTo(() => hero.Object.RenderPosition, seconds).Then(() => Target = hero);
+    public void MoveTo(PC hero, float seconds) => MoveTo(() => hero.Object.RenderPosition, seconds).OnComplete(() => Target = hero);
 
     private Tween MoveTo(Func<Vector2> getEnd, float seconds)
     {

@@ -44,16 +44,16 @@ public sealed class WallVisual : Visual
 {
     private const float FrontHeight = 0.25f; // height of a block's front in cells; it covers part of the cell below
 
-    private enum Kind : byte { None, Inner, Block, Variant }
+    private enum CellType : byte { None, Inner, Block, Variant }
 
-    private readonly Kind[,] _cells;
+    private readonly CellType[,] _cells;
     private readonly Vector2 _origin;
     private readonly Sprite? _blockSprite;
     private readonly Sprite? _innerSprite;
     private readonly Sprite?[] _variantSprites;
     private readonly Color _innerColor;
 
-    public WallVisual(char[,] area, Vector2 origin, MapResourceData.WallGround theme)
+    public WallVisual(char[,] area, Vector2 origin, MapResourceData.WallTheme theme)
     {
         SortLayer = SortLayers.Wall;
         _origin = origin;
@@ -62,12 +62,12 @@ public sealed class WallVisual : Visual
         _innerSprite = theme.inner is { } inner ? Assets.FindSprite(inner.sprite) : null;
         _innerColor = theme.inner is { } tinted ? Color.Parse(tinted.tint) : Color.White;
         var (width, height) = (area.GetLength(0), area.GetLength(1));
-        _cells = new Kind[width, height];
+        _cells = new CellType[width, height];
         for (var x = 0; x < width; x++)
             for (var y = 0; y < height; y++)
                 if (area[x, y] == (char)ETileType.Wall)
-                    _cells[x, y] = !IsNextToFloor(x, y) ? Kind.Inner
-                        : _variantSprites.Length > 0 && theme.variantEvery > 0 && Hash(x, y) % (uint)theme.variantEvery == 0 ? Kind.Variant : Kind.Block;
+                    _cells[x, y] = !IsNextToFloor(x, y) ? CellType.Inner
+                        : _variantSprites.Length > 0 && theme.variantEvery > 0 && Hash(x, y) % (uint)theme.variantEvery == 0 ? CellType.Variant : CellType.Block;
 
         bool IsNextToFloor(int x, int y)
         {
@@ -91,8 +91,8 @@ public sealed class WallVisual : Visual
         DrawInnerCells(list, left, right, bottom, top);
         for (var y = top; y >= bottom; y--)
             for (var x = left; x <= right; x++)
-                if (_cells[x, y] >= Kind.Block)
-                    list.AddStretchedSprite(_cells[x, y] == Kind.Variant ? _variantSprites[Hash(y, x) % (uint)_variantSprites.Length] : _blockSprite,
+                if (_cells[x, y] >= CellType.Block)
+                    list.AddStretchedSprite(_cells[x, y] == CellType.Variant ? _variantSprites[Hash(y, x) % (uint)_variantSprites.Length] : _blockSprite,
                         new Rect(_origin.X + x, _origin.Y + y - FrontHeight, 1, 1 + FrontHeight), WorldMatrix, Color);
     }
 
@@ -106,7 +106,7 @@ public sealed class WallVisual : Visual
             for (var x = left; x <= right; x++)
             {
                 var start = x;
-                while (x <= right && _cells[x, y] == Kind.Inner)
+                while (x <= right && _cells[x, y] == CellType.Inner)
                     x++;
                 if (x == start)
                     continue;

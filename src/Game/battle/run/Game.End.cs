@@ -21,7 +21,7 @@ public abstract partial class Game
         var factor = Math.Max(0, 1 + CurPlayer.Status.GetValue(EStat.IncXp) - reduction);
         if (Level.AddExp(RoundDown(exp * factor, ref _expRemainder)))
         {
-            Effects.PlayOn(LevelUpEffect, CurPlayer.Object);
+            Effects.PlayAttached(LevelUpEffect, CurPlayer.Object);
             BattleSound.LevelUp.Play();
             if (CurPlayer.Status.GetValue(EStat.HealOnLevelUp) is > 0 and var fraction)
                 CurPlayer.Heal((int)(fraction * CurPlayer.MaxHp));

@@ -26,51 +26,51 @@ public abstract partial class Game
         return heroes;
     }
 
-    public void CreateSkillObjects(List<IngameSkillCache> learned)
+    public void CreateSkillObjects(List<IngameSkillCache> learnedSkills)
     {
-        for (var i = 0; i < learned.Count; i++)
+        for (var i = 0; i < learnedSkills.Count; i++)
         {
-            if (SkillFactory.CreateNewSkill(learned[i].Info) is not { } skill)
+            if (SkillFactory.CreateNewSkill(learnedSkills[i].Info) is not { } skill)
                 continue;
-            if (learned[i].Info.skill_type == ESkillCategory.instant)
+            if (learnedSkills[i].Info.skill_type == ESkillCategory.instant)
             {
                 skill.Object.Destroy(); // no longer needed: instant skills take effect on creation
                 continue;
             }
-            if (learned[i].Level > 1)
-                skill.SetLevel(learned[i].Level);
+            if (learnedSkills[i].Level > 1)
+                skill.SetLevel(learnedSkills[i].Level);
             Skills.Add(skill);
             CurPlayer.EquipSkill(skill);
         }
     }
 
-    public void OnLearnNewSkill(IngameSkillCache learned)
+    public void OnLearnNewSkill(IngameSkillCache learnedSkill)
     {
-        CreateSkillObjects([learned]);
-        if (learned.Info.IsUpgradeSkill)
-            Effects.PlayOn(SkillEvolutionEffect, CurPlayer.Object);
+        CreateSkillObjects([learnedSkill]);
+        if (learnedSkill.Info.IsUpgradeSkill)
+            Effects.PlayAttached(SkillEvolutionEffect, CurPlayer.Object);
     }
 
-    public void OnLevelupSkill(IngameSkillCache learned)
+    public void OnLevelupSkill(IngameSkillCache learnedSkill)
     {
-        var skill = GetSkillObject(learned);
+        var skill = GetSkillObject(learnedSkill);
         skill.LevelUp();
         skill.SetActivator(CurPlayer);
         if (skill.Object.Active) // skills are inactive while the hero is dead
             skill.Activate();
     }
 
-    public void OnRemoveSkill(IngameSkillCache learned)
+    public void OnRemoveSkill(IngameSkillCache learnedSkill)
     {
-        var skill = GetSkillObject(learned);
+        var skill = GetSkillObject(learnedSkill);
         CurPlayer.UnEquipSkill(skill);
         Skills.Remove(skill);
         skill.Destroy();
     }
 
-    private Skill GetSkillObject(IngameSkillCache learned) =>
-        Skills.Find(skill => skill.Key == learned.Info.key_number)
-            ?? throw new InvalidOperationException($"Skill {learned.Info.key_number} is learned, but has no skill object.");
+    private Skill GetSkillObject(IngameSkillCache learnedSkill) =>
+        Skills.Find(skill => skill.Key == learnedSkill.Info.key_number)
+            ?? throw new InvalidOperationException($"Skill {learnedSkill.Info.key_number} is learned, but has no skill object.");
 
     /// <summary>Returns stray skill objects, e.g. a bouncing ball, to the hero. Closing gates could otherwise lock them out.</summary>
     public void ReActivateSkill()

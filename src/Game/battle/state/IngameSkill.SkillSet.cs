@@ -6,30 +6,30 @@ namespace HVT;
 /// </summary>
 public sealed partial class IngameSkill
 {
-    private const int AttackSkillsPerBuild = 5;
-    private const int BuffsPerBuild = 6;
+    private const int AttackSkillsPerSkillSet = 5;
+    private const int BuffsPerSkillSet = 6;
 
     public int GameMode_RerollCount => RerollCount;
 
-    public bool HasPendingBuild => _data.bossmode_selections.Count > 0;
+    public bool HasPendingSkillSet => _data.bossmode_selections.Count > 0;
 
     public void GameMode_RollSelection()
     {
         var maxLevel = Table.Const.max_skill_level;
-        var build = new List<SkillLearnData>();
+        var skillSet = new List<SkillLearnData>();
         if (GetCurrentWeaponSkillOrDefault() is { } weapon)
-            build.Add(new(weapon, maxLevel));
-        foreach (var info in Draw(ESkillCategory.attack, AttackSkillsPerBuild).Concat(Draw(ESkillCategory.buff, BuffsPerBuild)))
-            build.Add(new(info, maxLevel));
+            skillSet.Add(new(weapon, maxLevel));
+        foreach (var info in Draw(ESkillCategory.attack, AttackSkillsPerSkillSet).Concat(Draw(ESkillCategory.buff, BuffsPerSkillSet)))
+            skillSet.Add(new(info, maxLevel));
 
         foreach (var formula in Table.SkillFormula.Values)
         {
-            var place = build.FindIndex(card => card.skillInfo.key_number == formula.skill1);
-            if (place >= 0 && (formula.skill2 <= 0 || build.Exists(card => card.skillInfo.key_number == formula.skill2))
+            var place = skillSet.FindIndex(card => card.skillInfo.key_number == formula.skill1);
+            if (place >= 0 && (formula.skill2 <= 0 || skillSet.Exists(card => card.skillInfo.key_number == formula.skill2))
                 && Table.Skill.Values.FirstOrDefault(info => info.appear_formula == formula.key_number) is { } evolved)
-                build[place] = new(evolved, 1);
+                skillSet[place] = new(evolved, 1);
         }
-        _data.bossmode_selections = build.ConvertAll(card => new SkillSelection { skillKey = card.skillInfo.key_number, level = card.level });
+        _data.bossmode_selections = skillSet.ConvertAll(card => new SkillSelection { skillKey = card.skillInfo.key_number, level = card.level });
 
         List<SkillInfo> Draw(ESkillCategory category, int count) =>
             GetLearnableSkills(category).SelectWeightRandom(static info => info.gacha_rate, count);
@@ -70,12 +70,12 @@ public sealed partial class IngameSkill
     /// <summary>Replaces all learned skills with the skill set on offer. Does nothing if no set is on offer.</summary>
     public void GameMode_AcceptSelection()
     {
-        if (!HasPendingBuild)
+        if (!HasPendingSkillSet)
             return;
-        var build = _data.bossmode_selections;
+        var skillSet = _data.bossmode_selections;
         _data.bossmode_selections = [];
         RemoveAllSkills();
-        foreach (var card in build)
+        foreach (var card in skillSet)
         {
             var learned = LearnSkill(Table.Skill[card.skillKey]);
             learned._data.level = card.level;

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Shows the current hero in the UI.</summary>
 public sealed class HeroPreview : Component
 {
-    private const int HandsLayer = 1;
+    private const int HandsAnimatorLayer = 1;
     private const string CheerAnimation = "chr1_cheer";
 
     public RigView rig = null!;
@@ -40,9 +40,9 @@ public sealed class HeroPreview : Component
     /// <summary>Animates the hands to match the weapon.</summary>
     public static void PlayWeaponPose(Animator anim, string pose)
     {
-        if (!anim.Play(pose, HandsLayer))
-            anim.Play("weapon_pistol_idle", HandsLayer);
-        if (pose != "cheer" || !anim.Play("cheer_left", HandsLayer + 1))
-            anim.Play("weapon_pistol_left_idle", HandsLayer + 1); // the left hand has its own animations
+        if (!anim.Play(pose, HandsAnimatorLayer))
+            anim.Play("weapon_pistol_idle", HandsAnimatorLayer);
+        if (pose != "cheer" || !anim.Play("cheer_left", HandsAnimatorLayer + 1))
+            anim.Play("weapon_pistol_left_idle", HandsAnimatorLayer + 1); // the left hand has its own animations
     }
 }

@@ -10,7 +10,7 @@ public sealed class DamageText : Visual
     private const float FadeTime = 0.25f;
 
     /// <summary>Above this number of visible texts, new ones are smaller and disappear sooner, to keep the fighters visible.</summary>
-    private const float CrowdedCount = 5;
+    private const float MaxFullSizeTexts = 5;
 
     public static int VisibleCount { get; private set; }
 
@@ -22,7 +22,7 @@ public sealed class DamageText : Visual
     public DamageText() => SortLayer = SortLayers.Top;
 
     /// <summary>Duration in scaled seconds.</summary>
-    public float Life { get; set; } = 0.65f;
+    public float Duration { get; set; } = 0.65f;
 
     /// <summary>Line height in units.</summary>
     public float Height { get; set; } = 0.5f;
@@ -40,7 +40,7 @@ public sealed class DamageText : Visual
     protected override void OnEnable()
     {
         VisibleCount++;
-        (_age, Scale, DriftOffset, _crowdScale) = (0, 1, Vector2.Zero, Math.Clamp(CrowdedCount / VisibleCount, 0.5f, 1));
+        (_age, Scale, DriftOffset, _crowdScale) = (0, 1, Vector2.Zero, Math.Clamp(MaxFullSizeTexts / VisibleCount, 0.5f, 1));
     }
 
     protected override void OnDisable() => VisibleCount--;
@@ -48,7 +48,7 @@ public sealed class DamageText : Visual
     protected override void OnUpdate()
     {
         _age += Time.Delta;
-        if (_age > Life * _crowdScale)
+        if (_age > Duration * _crowdScale)
             ResourceManager.Destroy(Object);
     }
 
@@ -56,10 +56,10 @@ public sealed class DamageText : Visual
     {
         var pop = Math.Min(1, _age / PopDuration);
         var size = Height / 80 * (1 + Scale) / 2 * (0.35f + 0.65f * _crowdScale) * (1 + 0.5f * _crowdScale * (1 - pop * pop));
-        var left = 1 - _age / (Life * _crowdScale);
+        var left = 1 - _age / (Duration * _crowdScale);
         var offset = new Vector2(0, RiseHeight) * (1 - left * left) + DriftOffset * (1 - 0.6f * left * left);
         var place = Matrix3x2.CreateScale(size) * Matrix3x2.CreateTranslation(offset) * WorldMatrix;
-        var alpha = Math.Min(1, left * Life * _crowdScale / FadeTime);
+        var alpha = Math.Min(1, left * Duration * _crowdScale / FadeTime);
         SpriteFont.Digits.Draw(list, _digits.AsSpan(0, _digitCount), place, Color.Fade(alpha), ColorEffects);
     }
 }

@@ -7,7 +7,7 @@ public sealed class DroppedItemVisual : Visual
 {
     private const float HopDuration = 0.35f; // seconds
     private const float HopHeight = 0.7f; // units
-    private const float FloatHeight = 0.05f;
+    private const float HoverAmplitude = 0.05f;
     private const float FlashInterval = 2.4f; // seconds
     private const float FlashDuration = 0.22f; // seconds
 
@@ -36,7 +36,7 @@ public sealed class DroppedItemVisual : Visual
             return;
         var age = Time.Now - _spawnTime;
         var progress = Math.Min(1, age / HopDuration);
-        var height = 0.16f + HopHeight * 4 * progress * (1 - progress) + MathF.Sin(age * 3 + WorldMatrix.M31 * 2) * FloatHeight + Elevation;
+        var height = 0.16f + HopHeight * 4 * progress * (1 - progress) + MathF.Sin(age * 3 + WorldMatrix.M31 * 2) * HoverAmplitude + Elevation;
         var scale = SpriteRenderer.Scale * Size;
         s_shadow ??= Assets.FindSprite("UI.shadow");
         if (s_shadow is not null)

@@ -11,7 +11,7 @@ public sealed class HealthBar : Visual
         FontSize = 24,
         Wrap = false,
         Color = Color.Parse("#fff8ea"),
-        Outline = 0.12f,
+        OutlineWidth = 0.12f,
         ShadowOffset = 0.07f,
     };
 
@@ -21,9 +21,9 @@ public sealed class HealthBar : Visual
 
     public HealthBar() => SortLayer = SortLayers.Top;
 
-    public Sprite? Frame { get; set; }
+    public Sprite? FrameSprite { get; set; }
 
-    public Sprite? Fill { get; set; }
+    public Sprite? FillSprite { get; set; }
 
     /// <summary>Width and height in units.</summary>
     public Vector2 Size { get; set; } = new(1.3f, 0.28f);
@@ -74,10 +74,10 @@ public sealed class HealthBar : Visual
         var place = Matrix3x2.CreateScale(Pixel) * Matrix3x2.CreateTranslation(GetPosition());
         var size = Size / Pixel;
         var rect = new Rect(-size.X / 2, -size.Y / 2, size.X, size.Y);
-        list.AddSlicedSprite(Frame, rect, place, Color, cornerScale: 0.35f);
+        list.AddSlicedSprite(FrameSprite, rect, place, Color, cornerScale: 0.35f);
         var inner = new Rect(rect.X + 3, rect.Y + 3, (rect.Width - 6) * _hpRate, rect.Height - 6);
         if (inner.Width > 1)
-            list.AddSlicedSprite(Fill, inner, place, Color, cornerScale: 0.35f);
+            list.AddSlicedSprite(FillSprite, inner, place, Color, cornerScale: 0.35f);
         var measured = _text.MeasuredSize;
         list.AddText(_text, Matrix3x2.CreateTranslation(-measured.X / 2, rect.Height / 2 - measured.Y * 0.1f) * place, Color, ColorEffects);
     }

@@ -135,7 +135,7 @@ public abstract class NonStackingAilment : TimedAilment
             Game.Current.AttackAilment(highestDamage.Invoker.Get(), Damageable, new AttackData(_ailmentTick, highestDamage.Damage, highestDamage.Source));
     }
 
-    protected override void OnEnableAilment() => eff = Effects.PlayOn(EffectPath, Object);
+    protected override void OnEnableAilment() => eff = Effects.PlayAttached(EffectPath, Object);
 
     protected override void OnDisableAilment()
     {
@@ -192,7 +192,7 @@ public sealed class Magnetic : AilmentInvoker
         Game.Current.AttackAilment(null, Damageable, new AttackData(_ailmentTick, (int)MathF.Round(damage * (1 - damageReduction))));
     }
 
-    protected override void OnEnableAilment() => eff = Effects.PlayOn("Effect/Common/fx_dot_spark_00", Object);
+    protected override void OnEnableAilment() => eff = Effects.PlayAttached("Effect/Common/fx_dot_spark_00", Object);
 
     protected override void OnDisableAilment()
     {

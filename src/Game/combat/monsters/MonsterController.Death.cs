@@ -11,12 +11,12 @@ public partial class MonsterController
     private const float ReuseDelay = 4;
 
     /// <summary>Seconds for which a killed monster is knocked back. Only its model moves, not its object.</summary>
-    private const float ThrowBackTime = 0.34f;
+    private const float DeathKnockbackTime = 0.34f;
 
     private float _earliestReuseTime;
     private bool _wasSummoned;
     private float _deathAnimationTime = -1; // seconds since the death animation started; negative until then
-    private Vector2 _throwBackOffset; // offset of the model at the end of the knockback
+    private Vector2 _deathKnockbackOffset; // offset of the model at the end of the knockback
 
     public override void Dead()
     {
@@ -53,10 +53,10 @@ public partial class MonsterController
         if (_deathAnimationTime >= 0)
         {
             _deathAnimationTime += step;
-            if (_deathAnimationTime - step < ThrowBackTime && view!.Model.IsAlive())
+            if (_deathAnimationTime - step < DeathKnockbackTime && view!.Model.IsAlive())
             {
-                var left = 1 - Math.Min(1, _deathAnimationTime / ThrowBackTime);
-                view.Model.LocalPosition = new Vector2(0, -Radius) + _throwBackOffset * (1 - left * left);
+                var left = 1 - Math.Min(1, _deathAnimationTime / DeathKnockbackTime);
+                view.Model.LocalPosition = new Vector2(0, -Radius) + _deathKnockbackOffset * (1 - left * left);
             }
             if (_deathAnimationTime > CorpseTime)
                 Remove();
@@ -73,7 +73,7 @@ public partial class MonsterController
     private void StartDeathAnimation()
     {
         _deathAnimationTime = 0;
-        _throwBackOffset = Util.NormalizeOrZero(Position - Player.Position) * Info.type switch
+        _deathKnockbackOffset = Util.NormalizeOrZero(Position - Player.Position) * Info.type switch
         {
             EMonsterType.Normal => 1.1f,
             EMonsterType.Elite => 0.5f,

@@ -66,7 +66,7 @@ public partial class MonsterController
                 continue;
             }
             var left = 1 - push.Elapsed / push.Duration;
-            MoveUnlessWall(Position + (push.TargetPosition - Position) * (1 - left * left));
+            MoveUnlessBlocked(Position + (push.TargetPosition - Position) * (1 - left * left));
             push.Elapsed += step;
             _knockbacks[i] = push;
         }
@@ -80,10 +80,10 @@ public partial class MonsterController
             return;
         }
         _currentMove.SecondsLeft -= step;
-        MoveUnlessWall(Position + _currentMove.Velocity * step);
+        MoveUnlessBlocked(Position + _currentMove.Velocity * step);
     }
 
-    private void MoveUnlessWall(Vector2 place)
+    private void MoveUnlessBlocked(Vector2 place)
     {
         if (!Game.Current.CurrentMap.IsWall(place))
             SetPosition(place);

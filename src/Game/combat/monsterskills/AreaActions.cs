@@ -13,11 +13,11 @@ public sealed class MonsterAction_DOTGround
     public float scale = 1;
     public int key;
 
-    public DOTGround Activate(Damageable damageable) => SetUpArea(Table.Projectile[key].CreateDot(damageable.Object), damageable);
+    public DOTGround Activate(Damageable owner) => SetUpArea(Table.Projectile[key].CreateDot(owner.Object), owner);
 
-    public DOTGround ActivateFlame(Damageable damageable)
+    public DOTGround ActivateFlame(Damageable owner)
     {
-        var flame = SetUpArea(Table.Projectile[key].CreateDotFlame(damageable.Object), damageable);
+        var flame = SetUpArea(Table.Projectile[key].CreateDotFlame(owner.Object), owner);
         flame.Object.LocalScale = new Vector2(scale);
         return flame;
     }

@@ -32,9 +32,9 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var fixedPhases = MonsterSkillPhases.CreateWithFixedTimes(new(RiseTime), new(m_flyTime, actionName: "skyattack_start"), new(0.5f, Attack, windUp: false));
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedDurations(new(RiseTime), new(m_flyTime, actionName: "skyattack_start"), new(0.5f, Attack, windUp: false));
         _phases = CreatePhases("skyattack", "idle", fixedPhases, onEndHit: Attack);
-        action_guideCircle.destroyAfterTime = m_guideTime + (_phases.HasFixedTimes ? 0 : Monster.GetHitTime("skyattack_end"));
+        action_guideCircle.destroyAfterTime = m_guideTime + (_phases.HasFixedDurations ? 0 : Monster.GetHitTime("skyattack_end"));
     }
 
     public void Attack() => action_damageRange.Activate(Monster, Monster.Position);
@@ -56,7 +56,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
 
         MoveToLandingPosition();
         _landingMarker = action_guideCircle.Activate(Monster, Monster.Position)?.Get<PoolableGameObject>();
-        if (_phases.HasFixedTimes)
+        if (_phases.HasFixedDurations)
             StartRoutine(PlayLandingAnimation());
         yield return Wait.Seconds(m_guideTime);
 
@@ -125,7 +125,7 @@ public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var fixedPhases = MonsterSkillPhases.CreateWithFixedTimes(new(m_jumpTime, actionName: "hide_and_attack_start"), new(m_flyTime), new(0.5f, actionName: "hide_and_attack_end"));
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedDurations(new(m_jumpTime, actionName: "hide_and_attack_start"), new(m_flyTime), new(0.5f, actionName: "hide_and_attack_end"));
         _phases = CreatePhases("hide_and_attack", "idle", fixedPhases);
     }
 
@@ -146,7 +146,7 @@ public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
     /// <summary>Shows a smoke effect. Bosses have their own animations instead.</summary>
     private void PlaySmokeEffect()
     {
-        if (_phases.HasFixedTimes)
+        if (_phases.HasFixedDurations)
             Effects.Play("Effect/Monster_Skills/fx_mon_spawn_00", Monster.Position);
     }
 }

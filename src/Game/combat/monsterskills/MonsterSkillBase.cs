@@ -159,13 +159,13 @@ public sealed class MonsterSkillPhases
     public MonsterSkillAnimator End { get; private init; } = null!;
 
     /// <summary>Whether the durations of the phases are fixed, instead of the lengths of the boss's animations.</summary>
-    public bool HasFixedTimes { get; private init; }
+    public bool HasFixedDurations { get; private init; }
 
     public static MonsterSkillPhases CreateFromActions(MonsterSkillAnimator? start, MonsterSkillAnimator? middle, MonsterSkillAnimator? end, MonsterSkillPhases fallback) =>
         start is null ? fallback : new() { Start = start, Middle = middle ?? new MonsterSkillAnim_Script(0), End = end ?? new MonsterSkillAnim_Script(0) };
 
-    public static MonsterSkillPhases CreateWithFixedTimes(MonsterSkillAnim_Script start, MonsterSkillAnim_Script middle, MonsterSkillAnim_Script end) =>
-        new() { Start = start, Middle = middle, End = end, HasFixedTimes = true };
+    public static MonsterSkillPhases CreateWithFixedDurations(MonsterSkillAnim_Script start, MonsterSkillAnim_Script middle, MonsterSkillAnim_Script end) =>
+        new() { Start = start, Middle = middle, End = end, HasFixedDurations = true };
 }
 
 /// <summary>Base of skills that fire volleys at the hero. The direction is set once, before the first volley.</summary>
@@ -188,7 +188,7 @@ public abstract class MonsterSkillBase_Shot : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var fixedPhases = MonsterSkillPhases.CreateWithFixedTimes(new(0), new(0, Attack), new(0));
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedDurations(new(0), new(0, Attack), new(0));
         _phases = CreatePhases("multishot", "attack", fixedPhases, Attack);
     }
 

@@ -70,7 +70,7 @@ public sealed class MonsterSkill_MultiMissile : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var fixedPhases = MonsterSkillPhases.CreateWithFixedTimes(new(0), new(0), new(0, Attack));
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedDurations(new(0), new(0), new(0, Attack));
         _phases = CreatePhases("multishot", "attack", fixedPhases, Attack);
     }
 

@@ -6,7 +6,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
 
     private readonly List<Damageable> targetsInRange = []; // touched targets that haven't been hit yet
-    private bool _hasEnded;
+    private bool _hasFlightEnded;
     private int _currentPierce;
     private float destroyTimer;
     private (bool, float) _templateLifetime;
@@ -45,7 +45,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
         (destroyByTime, destroyTime) = _templateLifetime; // restore the template's values, which some skills overwrite
         destroyTimer = 0;
         _currentPierce = 0;
-        _hasEnded = false;
+        _hasFlightEnded = false;
         targetsInRange.Clear();
         HitAffector = EndAffector = null;
         onHit = null;
@@ -53,7 +53,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
 
     public void OnContactBegin(Collider other)
     {
-        if (!_hasEnded && TargetSearcher.GetDamageable(other) is { } target)
+        if (!_hasFlightEnded && TargetSearcher.GetDamageable(other) is { } target)
             targetsInRange.Add(target);
     }
 
@@ -62,15 +62,15 @@ public class Projectile : ObjectWithRenderer, IContactListener
         if (Time.Delta == 0)
             return;
         var previousPosition = Object.Position;
-        if (!_hasEnded)
+        if (!_hasFlightEnded)
             mover.Tick(Time.Delta);
         if (!IsRunning)
             return; // the projectile was destroyed by its last bounce
         if (targetsInRange.Count > 0 && HitNextTarget())
             return;
-        if (!_hasEnded && ((DestroyOnHitWall && mover.CheckWallHit(previousPosition)) || mover is IMoveEnd { IsEnd: true }))
+        if (!_hasFlightEnded && ((DestroyOnHitWall && mover.CheckWallHit(previousPosition)) || mover is IMoveEnd { IsEnd: true }))
             EndFlight();
-        if (_hasEnded ? targetsInRange.Count == 0 : destroyByTime && (destroyTimer += Time.Delta) > destroyTime)
+        if (_hasFlightEnded ? targetsInRange.Count == 0 : destroyByTime && (destroyTimer += Time.Delta) > destroyTime)
             Destroy();
     }
 
@@ -98,7 +98,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
     /// <summary>Ends the flight and hides the projectile. It is destroyed later, when all touched targets have been hit.</summary>
     private void EndFlight()
     {
-        _hasEnded = true;
+        _hasFlightEnded = true;
         if (EndAffector is not null)
             EndAffector.Affect(Object.Position);
         else if (mover.hitWall)

@@ -16,7 +16,7 @@ public sealed partial class ProjectileInfo
 
     public Projectile CreateProjectile(Vector2 position)
     {
-        var instance = InstantiateBase("Monsters/Base/" + type switch
+        var instance = InstantiateBaseTemplate("Monsters/Base/" + type switch
         {
             EProjectileType.proj_linear => "projBase_linear",
             EProjectileType.proj_return => "projBase_return",
@@ -52,7 +52,7 @@ public sealed partial class ProjectileInfo
     /// <summary>Creates a damage area. A <c>global</c> area has no parent: the caller has to set its position.</summary>
     public DOTGround CreateDot(SceneObject parent)
     {
-        var instance = InstantiateBase("Monsters/Base/dotBase", Vector2.Zero, global ? null : parent);
+        var instance = InstantiateBaseTemplate("Monsters/Base/dotBase", Vector2.Zero, global ? null : parent);
         var ground = instance.Get<DOTGround>()!;
         ground.SetRenderer(InstantiateVisual(instance));
         return SetUpArea(ground);
@@ -69,7 +69,7 @@ public sealed partial class ProjectileInfo
     /// <summary>Creates a trap.</summary>
     public SceneObject CreateObject()
     {
-        var instance = InstantiateBase("Monsters/Base/" + type switch
+        var instance = InstantiateBaseTemplate("Monsters/Base/" + type switch
         {
             EProjectileType.trigger_mine => "triggerBase_mine",
             EProjectileType.trigger_thorn => "triggerBase_thorn",
@@ -84,7 +84,7 @@ public sealed partial class ProjectileInfo
         return instance;
     }
 
-    private SceneObject InstantiateBase(string path, Vector2 position, SceneObject? parent = null)
+    private SceneObject InstantiateBaseTemplate(string path, Vector2 position, SceneObject? parent = null)
     {
         var instance = ResourceManager.Instantiate(path, position, parent);
         instance.Layer = GetLayer();

@@ -11,10 +11,10 @@ public sealed class CameraShake : Component
     public float Strength { get; set; } = 0.1f;
 
     /// <summary>Duration of the camera shake in unscaled seconds.</summary>
-    public float Seconds { get; set; } = 0.25f;
+    public float Duration { get; set; } = 0.25f;
 
     /// <summary>Duration of the hit stop in unscaled seconds.</summary>
-    public float HitStopSeconds { get; set; }
+    public float HitStopDuration { get; set; }
 
     private bool _isPending;
 
@@ -31,7 +31,7 @@ public sealed class CameraShake : Component
         var intensity = 1 - Vector2.Distance(Object.Position, battle.Cam.Object.Position) / MaxDistance;
         if (intensity <= 0)
             return;
-        battle.Cam.Shake(Strength * intensity, Seconds);
-        battle.StartHitStop(HitStopSeconds);
+        battle.Cam.Shake(Strength * intensity, Duration);
+        battle.StartHitStop(HitStopDuration);
     }
 }

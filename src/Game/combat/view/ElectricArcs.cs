@@ -23,7 +23,7 @@ public sealed class ElectricArcs : Visual
     public float ShapeChangesPerSecond { get; set; } = 14;
 
     /// <summary>Color of the glow around the arcs.</summary>
-    public Color Glow { get; set; } = Color.Clear;
+    public Color GlowColor { get; set; } = Color.Clear;
 
     protected override void Draw(DrawList list)
     {
@@ -42,8 +42,8 @@ public sealed class ElectricArcs : Visual
                 var offset = (NextRandom() - 0.5f) * 2 * MaxOffset * (i is 0 or PointsPerArc - 1 ? 0.3f : 1);
                 points[i] = ArcAngle > 0 ? Util.AngleToVector(start + ArcAngle * progress) * (0.97f + offset) : new Vector2(progress, offset);
             }
-            if (Glow.A > 0)
-                DrawArc(list, points, Width * 3.2f / scale, Glow);
+            if (GlowColor.A > 0)
+                DrawArc(list, points, Width * 3.2f / scale, GlowColor);
             DrawArc(list, points, Width / scale, Color);
         }
     }

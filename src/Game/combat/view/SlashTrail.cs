@@ -16,9 +16,9 @@ public sealed class SlashTrail : Visual
     public float Delay { get; set; }
 
     /// <summary>Duration of the swing in seconds.</summary>
-    public float Seconds { get; set; } = 0.12f;
+    public float SwingDuration { get; set; } = 0.12f;
 
-    public float FadeSeconds { get; set; } = 0.16f;
+    public float FadeDuration { get; set; } = 0.16f;
 
     /// <summary>Start of the swing in degrees. 0 is to the right.</summary>
     public float StartAngle { get; set; } = 180;
@@ -38,10 +38,10 @@ public sealed class SlashTrail : Visual
 
     protected override void Draw(DrawList list)
     {
-        if (_age <= 0 || _age >= Seconds + FadeSeconds)
+        if (_age <= 0 || _age >= SwingDuration + FadeDuration)
             return;
-        var head = Math.Min(1, _age / Seconds);
-        var left = 1 - Math.Clamp((_age - Seconds) / FadeSeconds, 0, 1);
+        var head = Math.Min(1, _age / SwingDuration);
+        var left = 1 - Math.Clamp((_age - SwingDuration) / FadeDuration, 0, 1);
         var sweepAngle = EndAngle - StartAngle;
         var tail = Math.Max(0, head - 0.85f) + (1 - left) * 0.5f * head;
         var segmentCount = Math.Max(2, (int)(MathF.Abs(sweepAngle) * (head - tail) / SegmentAngle));

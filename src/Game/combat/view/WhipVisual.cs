@@ -14,10 +14,10 @@ public sealed class WhipVisual : Visual
     public float Delay { get; set; }
 
     /// <summary>Duration of the swing in seconds.</summary>
-    public float Seconds { get; set; } = 0.15f;
+    public float SwingDuration { get; set; } = 0.15f;
 
     /// <summary>Seconds for which the whip stays fully extended.</summary>
-    public float HoldSeconds { get; set; } = 0.06f;
+    public float HoldDuration { get; set; } = 0.06f;
 
     /// <summary>Seconds that the whip takes to retract.</summary>
     public float Back { get; set; } = 0.12f;
@@ -35,7 +35,7 @@ public sealed class WhipVisual : Visual
     public float Width { get; set; } = 0.16f;
 
     /// <summary>Color of the whip's shaded lower side.</summary>
-    public Color Shade { get; set; } = Color.White;
+    public Color ShadeColor { get; set; } = Color.White;
 
     protected override void OnEnable()
     {
@@ -47,12 +47,12 @@ public sealed class WhipVisual : Visual
 
     protected override void Draw(DrawList list)
     {
-        if (_age <= 0 || _age >= Seconds + HoldSeconds + Back)
+        if (_age <= 0 || _age >= SwingDuration + HoldDuration + Back)
             return;
         Span<Vector2> points = stackalloc Vector2[PointCount];
         CalculatePoints(points);
         DrawRibbon(list, points, Width * 1.75f, 0, Emberwatch.Engine.Color.Ink);
-        DrawRibbon(list, points, Width, 0, Shade);
+        DrawRibbon(list, points, Width, 0, ShadeColor);
         DrawRibbon(list, points, Width * 0.5f, Width * 0.2f, Color);
     }
 
@@ -63,8 +63,8 @@ public sealed class WhipVisual : Visual
         var start = WorldMatrix.Translation;
         if (_ownerRig.IsAlive() && _ownerRig.TryGetAnchor("lash", out var handle))
             start += handle - Object.Position;
-        var swing = _age / Seconds;
-        var returnProgress = Math.Clamp((_age - Seconds - HoldSeconds) / Back, 0, 1);
+        var swing = _age / SwingDuration;
+        var returnProgress = Math.Clamp((_age - SwingDuration - HoldDuration) / Back, 0, 1);
         var length = Math.Min(1, 0.35f + swing) * (1 - returnProgress * returnProgress);
         for (var i = 0; i < PointCount; i++)
         {

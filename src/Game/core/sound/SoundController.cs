@@ -28,7 +28,7 @@ public sealed class SoundController
             return;
         if (LoadClip(info) is not { } clip)
             return;
-        if (info.category != ESoundCategory.none && !SoundCategoryController.Instance.TryAddCategory(info.category, clip.Seconds))
+        if (info.category != ESoundCategory.none && !SoundCategoryController.Instance.TryAddCategory(info.category, clip.Duration))
             return;
         var volume = info.volume / 100f;
         if (info.category == ESoundCategory.bgm)

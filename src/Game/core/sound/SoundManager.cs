@@ -168,7 +168,7 @@ public sealed class SoundManager : Component
         separateSource.source.Loop = loop;
         separateSource.source.Clip = clip;
         separateSource.source.Play(delay);
-        separateSource.SecondsLeft = clip.Seconds + delay;
+        separateSource.SecondsLeft = clip.Duration + delay;
         return separateSource;
     }
 

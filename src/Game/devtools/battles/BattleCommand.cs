@@ -38,11 +38,11 @@ internal static class BattleCommand
 
     private static int GetRunCount(CommandOptions options) => options.GetInt("runs", options.Has("screenshots") ? 1 : 20);
 
-    private static void StartWorkers(string stages, string[] words, CommandOptions options)
+    private static void StartWorkers(string stages, string[] args, CommandOptions options)
     {
         var stageRange = stages.Split('-').Select(int.Parse).ToList();
         var (runs, first, jobs) = (GetRunCount(options), options.GetInt("seed", 1), options.GetInt("jobs", Math.Max(1, Environment.ProcessorCount / 2)));
-        var commonOptions = words.Where(static it => !it.StartsWith("seed=") && !it.StartsWith("runs=") && !it.StartsWith("jobs=")).ToArray();
+        var commonOptions = args.Where(static it => !it.StartsWith("seed=") && !it.StartsWith("runs=") && !it.StartsWith("jobs=")).ToArray();
         var workersPerStage = stageRange.Count > 1 ? 1 : Math.Min(runs, jobs);
         var records = WorkerProcesses.Run<BattleRecord>(
             from stage in Enumerable.Range(stageRange[0], stageRange[^1] - stageRange[0] + 1)

@@ -10,7 +10,7 @@ internal sealed class BattleRecord
     public bool IsTimedOut; // canceled after the time limit
     public float Time;
     public int Level;
-    public int Kills;
+    public int KillCount;
     public int MaxMonsterCount; // max. number of monsters at the same time
     public long Gold, ResearchPoints;
     public float FirstLevelUpTime;
@@ -27,7 +27,7 @@ internal sealed class BattleRecord
     public string LastAttacker = "";
 
     /// <summary>Number of hits that took at least 20 % of the hero's health, by monster name.</summary>
-    public Dictionary<string, int> HeavyHits = [];
+    public Dictionary<string, int> HeavyHitCounts = [];
 
     /// <summary>Longest time between two level-ups in seconds.</summary>
     public float LongestLevelUpInterval;
@@ -36,7 +36,7 @@ internal sealed class BattleRecord
     public float LongestLull, LullStartTime;
     public List<string> Errors = [];
 
-    public readonly record struct Snapshot(int Level, int MonsterCount, int Kills, float Health);
+    public readonly record struct Snapshot(int Level, int MonsterCount, int KillCount, float Health);
 
     public sealed class BossFight
     {

@@ -9,7 +9,7 @@ internal sealed class BattleRun
     private readonly BattleRecord _record = new();
     private readonly Game _game;
     private BossMonsterGenData? _currentBoss;
-    private float _lastEventTime, _lastLevelUpTime;
+    private float _lullStartTime, _lastLevelUpTime;
     private int _killCount;
     private int _level = 1;
 
@@ -54,7 +54,7 @@ internal sealed class BattleRun
     {
         IngameScene.Register();
         IngamePlayer.DbContext = null;
-        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = Player.Character.PartyKeys };
+        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = Player.Character.PartyHeroKeys };
         Scenes.Load(IngameScene.Name);
         if (!HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5))
             throw new InvalidOperationException($"Stage {stage} did not start.");
@@ -92,7 +92,7 @@ internal sealed class BattleRun
         Log.Sink = sink;
 
         (_record.Win, _record.IsTimedOut) = (!_game.CurPlayer.IsDead && _game.IsGameEnd, !_game.IsGameEnd);
-        (_record.Time, _record.Level, _record.Kills, _record.Gold) = (_game.GameTime, _game.Level.Level, _game.Stage.KillCount, _game.Stage.RewardGold);
+        (_record.Time, _record.Level, _record.KillCount, _record.Gold) = (_game.GameTime, _game.Level.Level, _game.Stage.KillCount, _game.Stage.RewardGold);
         _record.ResearchPoints = _game.Stage.RewardResearchPoint;
         foreach (var skill in _game.Skill.AttackSkills)
             _record.DamageDealt[skill.Info.Name_Localized] = skill.Damage;
@@ -112,9 +112,9 @@ internal sealed class BattleRun
             (_level, _lastLevelUpTime) = (_game.Level.Level, time);
         _record.LongestLevelUpInterval = Math.Max(_record.LongestLevelUpInterval, time - _lastLevelUpTime);
         if (_game.Stage.KillCount != _killCount || _game.LivingBoss is not null)
-            (_killCount, _lastEventTime) = (_game.Stage.KillCount, time);
-        if (time - _lastEventTime > _record.LongestLull)
-            (_record.LongestLull, _record.LullStartTime) = (time - _lastEventTime, _lastEventTime);
+            (_killCount, _lullStartTime) = (_game.Stage.KillCount, time);
+        if (time - _lullStartTime > _record.LongestLull)
+            (_record.LongestLull, _record.LullStartTime) = (time - _lullStartTime, _lullStartTime);
         if (_game is not Game_Normal normalGame)
             return;
         if (_currentBoss is not null && (normalGame.nextBossData != _currentBoss || normalGame.IsGameEnd))
@@ -134,7 +134,7 @@ internal sealed class BattleRun
         var from = (hit.attacker as MonsterController)?.Info.Localized_Name ?? "the Gloom";
         _record.DamageTaken[from] = _record.DamageTaken.GetValueOrDefault(from) + hit.realDamage;
         if (hit.realDamage >= 0.2f * hit.defencer.MaxHp)
-            _record.HeavyHits[from] = _record.HeavyHits.GetValueOrDefault(from) + 1;
+            _record.HeavyHitCounts[from] = _record.HeavyHitCounts.GetValueOrDefault(from) + 1;
         if (_currentBoss is not null && hit.attacker == _game.LivingBoss)
             _record.BossFights[^1].DamageTaken += (float)hit.realDamage / hit.defencer.MaxHp;
         _record.LastAttacker = from;

@@ -12,13 +12,13 @@ internal static class BattleSummary
         if (printEach)
             runs.ForEach(PrintBattle);
         PrintAverages(runs);
-        PrintIntervals(runs);
+        PrintLevelUpIntervals(runs);
         PrintSnapshots(runs);
         PrintBossFights(runs);
         PrintSkills(runs);
-        PrintSums("damage taken from", runs.SelectMany(static it => it.DamageTaken));
-        PrintSums("hits of at least 20% of max. health, per battle", runs.SelectMany(static it => it.HeavyHits).Select(static it => KeyValuePair.Create(it.Key, (double)it.Value)), runs.Count);
-        PrintSums("killed by, in lost battles", runs.Where(static it => !it.Win).Select(static it => KeyValuePair.Create(it.LastAttacker, 1.0)));
+        PrintTotalsByName("damage taken from", runs.SelectMany(static it => it.DamageTaken));
+        PrintTotalsByName("hits of at least 20% of max. health, per battle", runs.SelectMany(static it => it.HeavyHitCounts).Select(static it => KeyValuePair.Create(it.Key, (double)it.Value)), runs.Count);
+        PrintTotalsByName("killed by, in lost battles", runs.Where(static it => !it.Win).Select(static it => KeyValuePair.Create(it.LastAttacker, 1.0)));
         foreach (var error in runs.SelectMany(static it => it.Errors).GroupBy(static it => it.Split('\n')[0]).Take(10))
             Console.WriteLine($"\n{error.Count()} times: {error.First()}");
     }
@@ -27,7 +27,7 @@ internal static class BattleSummary
     {
         var end = run.Win ? "won" : run.IsTimedOut ? "timed out" : $"lost to {run.LastAttacker}";
         var bossFights = run.BossFights.Select(static it => $"{it.Name} {FormatTime(it.StartTime)}" + (it.KillTime > 0 ? $" +{it.KillTime - it.StartTime:0}" : ""));
-        Console.WriteLine($"  seed {run.Seed}: {end} at {FormatTime(run.Time)}, level {run.Level}, {run.Kills} kills, {string.Join(", ", bossFights)}");
+        Console.WriteLine($"  seed {run.Seed}: {end} at {FormatTime(run.Time)}, level {run.Level}, {run.KillCount} kills, {string.Join(", ", bossFights)}");
     }
 
     private static void PrintAverages(List<BattleRecord> runs)
@@ -37,12 +37,12 @@ internal static class BattleSummary
         Console.WriteLine($"won {won.Count} of {runs.Count} ({(float)won.Count / runs.Count:0%})" + (timedOutCount > 0 ? $", {timedOutCount} timed out" : ""));
 
         var (title, selectedRuns) = won.Count > 0 ? ("average win", won) : ("average battle", runs);
-        var (time, level, kills) = (selectedRuns.Average(static it => it.Time), selectedRuns.Average(static it => it.Level), selectedRuns.Average(static it => it.Kills));
+        var (time, level, kills) = (selectedRuns.Average(static it => it.Time), selectedRuns.Average(static it => it.Level), selectedRuns.Average(static it => it.KillCount));
         var (peak, gold, researchPoints) = (selectedRuns.Average(static it => it.MaxMonsterCount), selectedRuns.Average(static it => it.Gold), selectedRuns.Average(static it => it.ResearchPoints));
         Console.WriteLine($"{title}: {FormatTime(time)}, level {level:0.0}, {kills:0} kills, {peak:0} monsters at peak, {gold:0} gold" + (researchPoints > 0 ? $", {researchPoints:0} Insight" : ""));
     }
 
-    private static void PrintIntervals(List<BattleRecord> runs)
+    private static void PrintLevelUpIntervals(List<BattleRecord> runs)
     {
         var (firstLevelUp, levelUpInterval, lull) = (runs.Average(static it => it.FirstLevelUpTime), runs.Average(static it => it.LongestLevelUpInterval), runs.Average(static it => it.LongestLull));
         var worst = runs.MaxBy(static it => it.LongestLull)!;
@@ -58,7 +58,7 @@ internal static class BattleSummary
                 continue;
             var snapshots = runs.Where(it => it.Snapshots.Count > i).Select(it => it.Snapshots[i]).ToList();
             var (level, alive) = (snapshots.Average(static it => it.Level), snapshots.Average(static it => it.MonsterCount));
-            var (kills, health) = (snapshots.Average(static it => it.Kills), snapshots.Average(static it => it.Health));
+            var (kills, health) = (snapshots.Average(static it => it.KillCount), snapshots.Average(static it => it.Health));
             Console.WriteLine($"{FormatTime(i * BattleRecord.SnapshotInterval),6}{snapshots.Count,17}{level,7:0.0}{alive,10:0}{kills,7:0}{health,8:0%}");
         }
     }
@@ -103,7 +103,7 @@ internal static class BattleSummary
     private static string FormatTime(float seconds) => $"{(int)seconds / 60}:{(int)seconds % 60:00}";
 
     /// <param name="divisor">Divides the sums by this number. 0 prints percentages instead.</param>
-    private static void PrintSums(string title, IEnumerable<KeyValuePair<string, double>> parts, int divisor = 0)
+    private static void PrintTotalsByName(string title, IEnumerable<KeyValuePair<string, double>> parts, int divisor = 0)
     {
         var sums = parts.GroupBy(static it => it.Key).Select(static it => (it.Key, Sum: it.Sum(static part => part.Value))).OrderByDescending(static it => it.Sum).ToList();
         var total = sums.Sum(static it => it.Sum);

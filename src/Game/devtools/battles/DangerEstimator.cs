@@ -53,8 +53,8 @@ internal sealed class DangerEstimator(Game game)
     {
         _fieldAreas.Clear();
         if (game.magneticFieldEnable)
-            foreach (var piece in game.CurrentMap.Object.GetOrCreateChildByName("MagneticField").Children)
-                _fieldAreas.Add((piece.Position + new Vector2(-35, -11.5f), piece.Position + new Vector2(35, FieldFrontOffset)));
+            foreach (var segment in game.CurrentMap.Object.GetOrCreateChildByName("MagneticField").Children)
+                _fieldAreas.Add((segment.Position + new Vector2(-35, -11.5f), segment.Position + new Vector2(35, FieldFrontOffset)));
         IsMagneticFieldNear = _fieldAreas.Exists(area => Vector2.Distance(Vector2.Clamp(hero, area.Min, area.Max), hero) < PreferredFieldDistance);
     }
 

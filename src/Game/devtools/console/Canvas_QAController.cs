@@ -54,7 +54,7 @@ public sealed class Canvas_QAController : Component
 
     protected override void OnUpdate()
     {
-        UpdateFrameRate();
+        MeasureFrameRate();
         if (_outputEndTime > 0 && Time.RealNow > _outputEndTime)
             SetLogVisible(false);
         HandleKeys(commandUi.Object.Active);
@@ -111,7 +111,7 @@ public sealed class Canvas_QAController : Component
         StopRoutine(_frameRateRoutine);
     }
 
-    private void UpdateFrameRate()
+    private void MeasureFrameRate()
     {
         deltaTime += Time.RealDelta;
         frameCount++;

@@ -12,7 +12,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
 
     public override void RegisterCommands()
     {
-        AddButtons();
+        AddButtonCommands();
         AddCommand(new StringCommand<float>("/speed", "게임속도", speed => SetGameSpeed(speed)));
         AddCommand(new StringCommand("/logout", "로그아웃", Logout));
         AddCommand(new StringCommand<int, long>("/currency", "재화 획득", ChangeCurrency));
@@ -30,7 +30,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
         AddCommand(new KeyCommand(Key.P, "스크린샷", CaptureScreen));
     }
 
-    private static void AddButtons()
+    private static void AddButtonCommands()
     {
         AddCommand(new ButtonCommand("장비 골고루 추가", AddEquipments));
         AddCommand(new ButtonCommand("젬 추가", static () => ChangeCurrency(CurrencyKey.Gem, 500)));
@@ -124,13 +124,13 @@ public sealed class QaFunction_Global : QaFunctionsBase
     /// <param name="stringArgs">If this contains an integer, the battle starts at that speed.</param>
     public static void PlayStage(int stageKey, string stringArgs) => StartStageAtSpeed(stageKey, stringArgs).Forget();
 
-    private static async Task StartStageAtSpeed(int stageKey, string words)
+    private static async Task StartStageAtSpeed(int stageKey, string arguments)
     {
         if (!Table.Stage.ContainsKey(stageKey))
             return;
         await StartStage(stageKey);
         await Async.Until(static () => IngameManager.GetInstanceOrNull() is { Initialized: true });
-        if (words.Split(' ').Select(static word => int.TryParse(word, out var speed) ? speed : -1).LastOrDefault(static it => it >= 0, -1) is >= 0 and var speed)
+        if (arguments.Split(' ').Select(static word => int.TryParse(word, out var speed) ? speed : -1).LastOrDefault(static it => it >= 0, -1) is >= 0 and var speed)
             IngameManager.Instance.GameSpeed = speed;
     }
 
@@ -138,7 +138,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
     {
         if (!Table.Stage.ContainsKey(stageKey))
             return Task.CompletedTask;
-        IngameManager.s_startData = new GameInitData { StageKey = stageKey, CharacterKeys = Player.Character.PartyKeys };
+        IngameManager.s_startData = new GameInitData { StageKey = stageKey, CharacterKeys = Player.Character.PartyHeroKeys };
         return GameManager.Instance.ChangeScene(ESceneName.Ingame);
     }
 

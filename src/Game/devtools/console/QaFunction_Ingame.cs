@@ -45,8 +45,8 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new StringCommand("/report", "스테이지 로그", static () => IngameManager.Instance.LogIngameData(EIngameLogType.StageStart)));
         AddCommand(new StringCommand("/statistics", "스킬 데미지 통계 (1분마다)", static () => IngameManager.Instance.LogAttackStatisticPeriodically().Forget()));
         AddCommand(new StringCommand<bool>("/logHits", "피격 로그", SetHitLogging));
-        AddKeys();
-        AddButtons();
+        AddKeyCommands();
+        AddButtonCommands();
     }
 
     /// <summary>Starts the simple autopilot, for this and later battles. The <see cref="AutoPlayer"/> plays better.</summary>
@@ -86,7 +86,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
             IngameManager.Instance.LogIngameData(EIngameLogType.CharDie, hit.attacker as MonsterController);
     }
 
-    private static void AddKeys()
+    private static void AddKeyCommands()
     {
         AddCommand(new KeyCommand(Key.Space, "일시정지 토글", TogglePause));
         AddCommand(new KeyCommand(Key.K, "몬스터 모두 제거", ClearMonsters));
@@ -98,7 +98,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new KeyCommand<float>(Key.F6, "모든 몬스터에게 데미지 5% 적용", DmgMonster, 0.05f));
     }
 
-    private static void AddButtons()
+    private static void AddButtonCommands()
     {
         AddCommand(new ButtonCommand("레벨업", LevelUp));
         AddCommand(new ButtonCommand("사망", Die));

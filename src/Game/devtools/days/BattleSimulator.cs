@@ -4,8 +4,8 @@ namespace HVT;
 /// Simulates battles: the result is random, with a probability that depends on the hero's strength, and the rewards come from
 /// the data tables.
 /// </summary>
-/// <param name="live">Whether an <see cref="AutoPlayer"/> plays the battles for the next stage. Otherwise, they are simulated.</param>
-internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
+/// <param name="useAutoPlayer">Whether an <see cref="AutoPlayer"/> plays the battles for the next stage. Otherwise, they are simulated.</param>
+internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlayer)
 {
     public const int FirstStage = 41001, LastStage = 41050;
 
@@ -32,7 +32,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool live)
     /// <summary>Plays the next stage. Returns null if the player can't pay for it.</summary>
     public bool? PlayNextStage(HeroStrength now)
     {
-        if (!live)
+        if (!useAutoPlayer)
             return SimulateStage(NextStage, now);
         var stage = Table.Stage[NextStage];
         if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))

@@ -21,15 +21,15 @@ internal static class FreeRewards
         if (IsUnlocked(EUnlockContent.camp_research))
             await ledger.Record("relics", ResearchRelics);
         if (IsUnlocked(EUnlockContent.camp_expedition))
-            await ledger.Record("expeditions", SendExpeditions);
-        await ledger.Record("guide missions", CompleteGuideMissions);
-        await ledger.Record("pass", CollectPassRewards);
+            await ledger.Record("expeditions", RunExpeditions);
+        await ledger.Record("guide missions", CollectGuideMissionRewards);
+        await ledger.Record("pass", CollectGrowthPassRewards);
         if (IsUnlocked(EUnlockContent.stage_reward))
             await ledger.Record("stage rewards", CollectStageRewards);
         if (IsUnlocked(EUnlockContent.challenge))
             await ledger.Record("raid rewards", CollectBossRaidRewards);
         if (IsUnlocked(EUnlockContent.daily_mission))
-            await ledger.Record("missions", CompleteMissions);
+            await ledger.Record("missions", CollectMissionRewards);
     }
 
     private static bool IsUnlocked(EUnlockContent content) => Player.Unlock.IsContentsUnlocked(content);
@@ -78,7 +78,7 @@ internal static class FreeRewards
         }
     }
 
-    private static async Task SendExpeditions()
+    private static async Task RunExpeditions()
     {
         var camp = Player.Camp_Expedition;
         foreach (var slot in camp.SlotCaches.AsEnumerable().Reverse()) // long expeditions first: they have the best rewards
@@ -91,13 +91,13 @@ internal static class FreeRewards
         }
     }
 
-    private static async Task CompleteGuideMissions()
+    private static async Task CollectGuideMissionRewards()
     {
         while (Player.GuideMission.CurrentQuest?.IsAllConditionCompleted() == true)
             await Player.GuideMission.SendRequest_CompleteCurrentMission();
     }
 
-    private static async Task CollectPassRewards()
+    private static async Task CollectGrowthPassRewards()
     {
         var pass = Player.EventGrowth;
         while (pass.GetReceivedLevel(false) < Math.Min(Player.OutgamePlayer.Level, Table.EventGrowth.Values.Max(static row => row.level)))
@@ -120,7 +120,7 @@ internal static class FreeRewards
                 await Player.Challenge_BossRaid.SendRequest_ReceiveBossPlayReward(reward);
     }
 
-    private static async Task CompleteMissions()
+    private static async Task CollectMissionRewards()
     {
         var missions = Player.DailyMission;
         foreach (var row in missions.GetMissionInfos(EMissionPlace.daily).Concat(missions.GetMissionInfos(EMissionPlace.weekly)).OrderBy(static row => row.parent))

@@ -5,14 +5,14 @@ internal static class MonthsSummary
 {
     private const int MaxStuckDays = 3; // longest acceptable time without progress, in days
 
-    public static void Print(List<StageAttempt> attempts, int requestedCount, bool printEach)
+    public static void Print(List<StageAttempt> attempts, int requestedCount, bool printAttempts)
     {
         var months = attempts.GroupBy(static it => it.Seed).OrderBy(static it => it.Key).ToList();
         if (months.Count < requestedCount)
             Console.WriteLine($"{requestedCount - months.Count} runs crashed");
         if (months.Count == 0)
             return;
-        if (printEach)
+        if (printAttempts)
             foreach (var it in months.SelectMany(static it => it))
                 Console.WriteLine($"seed {it.Seed} day {it.Day} {FormatStage(it.Stage)} {(it.IsWon ? "won" : "lost")}"
                 + $" strength {it.Strength:0.00} damage {it.Damage:0} health {it.Health:0} weapon {it.Weapon}");

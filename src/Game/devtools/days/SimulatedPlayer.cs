@@ -1,11 +1,11 @@
 namespace HVT;
 
 /// <summary>Simulates a player who plays every morning and evening, collects free rewards and spends all currencies.</summary>
-internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
+internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool useAutoPlayer)
 {
     private const int MaxDefeats = 2; // defeats in a row before the simulated player plays other battles for rewards
 
-    private readonly BattleSimulator _battleSimulator = new(new Ledger(), seed, live);
+    private readonly BattleSimulator _battleSimulator = new(new Ledger(), seed, useAutoPlayer);
     private readonly HashSet<EUnlockContent> _knownFeatures = [.. Player.Unlock._unlockedContents];
     private int _day;
 
@@ -21,14 +21,14 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
     /// <summary>Features that were unlocked on the last simulated day.</summary>
     public List<string> UnlockedFeatures { get; } = [];
 
-    public void SimulateDay(int battles)
+    public void SimulateDay(int battleCount)
     {
         _day++;
         UnlockedFeatures.Clear();
         var morning = clock.Now;
-        PlaySession(battles - battles / 2);
+        PlaySession(battleCount - battleCount / 2);
         clock.Now = morning.AddHours(12);
-        PlaySession(battles / 2);
+        PlaySession(battleCount / 2);
         clock.Now = morning.AddDays(1);
         _battleSimulator.Experience = Math.Min(1, _battleSimulator.Experience + 0.5f);
         foreach (var content in Player.Unlock._unlockedContents)
@@ -36,14 +36,14 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool live)
                 UnlockedFeatures.Add(content.ToString());
     }
 
-    private void PlaySession(int battles)
+    private void PlaySession(int battleCount)
     {
         HeadlessHost.RunFor(1.1f); // wait until the game has noticed the new day
         CollectAndSpend();
-        for (var lost = 0; battles > 0; battles--)
+        for (var defeatsInARow = 0; battleCount > 0; battleCount--)
         {
-            if (BattleSimulator.NextStage <= BattleSimulator.LastStage && lost < MaxDefeats && PlayNextStage() is { } won)
-                lost = won ? 0 : lost + 1;
+            if (BattleSimulator.NextStage <= BattleSimulator.LastStage && defeatsInARow < MaxDefeats && PlayNextStage() is { } won)
+                defeatsInARow = won ? 0 : defeatsInARow + 1;
             else if (!_battleSimulator.PlayForRewards(Strength))
                 break;
             clock.Now += TimeSpan.FromMinutes(6);

@@ -5,7 +5,7 @@ namespace Qel.Common;
 
 public sealed partial class GrpcClientTest
 {
-    private const int DaysUntilRemoval = 1;
+    private const int DaysUntilAccountDeletion = 1;
 
     private string tarnIdToken = "-1"; // -1 = not logged in to the platform yet
     private string userID = "";
@@ -55,7 +55,7 @@ public sealed partial class GrpcClientTest
 
     public async Task AccountDeleteAsync()
     {
-        if (!await QelHelper.FirebaseAuthLeave(DaysUntilRemoval))
+        if (!await QelHelper.FirebaseAuthLeave(DaysUntilAccountDeletion))
             popupManager.ShowPopup("Account information is missing.", "Error");
     }
 
@@ -93,17 +93,17 @@ public sealed partial class GrpcClientTest
         }
     }
 
-    public Task TestMigrationSetPassword() => CheckSetting("EMBERWATCH_HARNESS_PASSWORD", TestPassword) ? QelHelper.SetPasswordAsync(TestPassword) : Task.CompletedTask;
+    public Task TestMigrationSetPassword() => ValidateSetting("EMBERWATCH_HARNESS_PASSWORD", TestPassword) ? QelHelper.SetPasswordAsync(TestPassword) : Task.CompletedTask;
 
     public async Task TestMigrationPassword()
     {
-        if (!CheckSetting("EMBERWATCH_HARNESS_USER", TestUser) || !CheckSetting("EMBERWATCH_HARNESS_PASSWORD", TestPassword))
+        if (!ValidateSetting("EMBERWATCH_HARNESS_USER", TestUser) || !ValidateSetting("EMBERWATCH_HARNESS_PASSWORD", TestPassword))
             return;
         var login = await QelHelper.PasswordLoginAsync(TestUser, TestPassword);
         popupManager.ShowPopup(RequireLogin(login).GetType().Name, "Response");
     }
 
-    private bool CheckSetting(string setting, string value)
+    private bool ValidateSetting(string setting, string value)
     {
         if (value.Length == 0)
             popupManager.ShowPopup($"{setting} is not set.", "Error");

@@ -29,16 +29,16 @@ public abstract partial class ApiBase<T>
         var apiName = $"{serviceName}:{methodName}";
         ApiStartLog(apiName);
         callOption ??= defaultCallOption;
-        var session = _sessionCancellation.Token;
+        var sessionCt = _sessionCancellation.Token;
         var handler = callOption.DisableApiErrorHandler ? null : errorHandler ?? _defaultHandler;
         // Copy the event handlers, so that handlers added or removed during the call don't affect it.
-        var willExecute = callOption.DisableOnWillExecute ? null : onWillExecute;
-        var didComplete = callOption.DisableOnDidCompplete ? null : onDidComplete;
-        var startApi = callOption.DisableOnStartApi ? null : onStartApi;
-        var endApi = callOption.DisableOnEndApi ? null : onEndApi;
+        var willExecuteHandler = callOption.DisableOnWillExecute ? null : onWillExecute;
+        var didCompleteHandler = callOption.DisableOnDidCompplete ? null : onDidComplete;
+        var startApiHandler = callOption.DisableOnStartApi ? null : onStartApi;
+        var endApiHandler = callOption.DisableOnEndApi ? null : onEndApi;
         try
         {
-            willExecute?.Invoke();
+            willExecuteHandler?.Invoke();
             ct.ThrowIfCancellationRequested();
             // Built once: all attempts have the same request id, by which the server recognizes a retry.
             var header = CreateHeader(apiRequest, serviceName, methodName);
@@ -46,11 +46,11 @@ public abstract partial class ApiBase<T>
             var stopwatch = new Stopwatch();
             while (true)
             {
-                ThrowIfSessionEnded(session);
+                ThrowIfSessionEnded(sessionCt);
                 TRes? response;
                 Metadata? responseHeader;
                 IApiError? error;
-                startApi?.Invoke();
+                startApiHandler?.Invoke();
                 stopwatch.Restart();
                 try
                 {
@@ -59,7 +59,7 @@ public abstract partial class ApiBase<T>
                 finally
                 {
                     stopwatch.Stop();
-                    endApi?.Invoke();
+                    endApiHandler?.Invoke();
                 }
                 if (error is null)
                 {
@@ -70,7 +70,7 @@ public abstract partial class ApiBase<T>
                 }
 
                 apiRequest.Error = error;
-                ThrowIfSessionEnded(session);
+                ThrowIfSessionEnded(sessionCt);
                 ApiErrorLog(apiName, apiRequest.Request, error, header);
                 if (await AutoRetryErrorHandlerAsync(error, autoRetryCount, ct))
                 {
@@ -99,7 +99,7 @@ public abstract partial class ApiBase<T>
         finally
         {
             apiRequest.IsDone = true;
-            didComplete?.Invoke();
+            didCompleteHandler?.Invoke();
         }
     }
 

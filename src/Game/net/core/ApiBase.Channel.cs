@@ -47,10 +47,10 @@ public abstract partial class ApiBase<T>
             return _channel;
         LogInfo("START GetChannel");
         var target = GetHost() ?? throw new InvalidOperationException("The game server has no address.");
-        var roots = GetSSLRootCertificates();
-        if (string.IsNullOrWhiteSpace(roots))
+        var rootCertificates = GetSSLRootCertificates();
+        if (string.IsNullOrWhiteSpace(rootCertificates))
             Log.Warning(Tag, "No custom root certificates: using the system's.");
-        _channel = Transport.CreateChannel(target, roots, GetChannelOptions());
+        _channel = Transport.CreateChannel(target, rootCertificates, GetChannelOptions());
         _channelTarget = target;
         _channelState = ConnectivityState.Idle;
         LogInfo($"SUCCESS GetChannel [ {target} ]");

@@ -94,9 +94,9 @@ public abstract partial class ApiBase<T> : Component where T : ApiBase<T>, new()
     /// <summary>Canceled when the game returns to the title.</summary>
     protected CancellationToken SessionCancellationToken => _sessionCancellation.Token;
 
-    protected static void ThrowIfSessionEnded(CancellationToken session)
+    protected static void ThrowIfSessionEnded(CancellationToken sessionCt)
     {
-        if (session.IsCancellationRequested)
+        if (sessionCt.IsCancellationRequested)
             throw new ApiAbortException("Call canceled: the game has returned to the title.");
     }
 

@@ -16,12 +16,12 @@ internal static class Transport
     public const string KeepAliveTimeout = "grpc.keepalive_timeout_ms";
 
     /// <param name="target">Host and port.</param>
-    /// <param name="roots">Trusted root certificates in PEM format. Null or empty: the system's.</param>
-    public static GrpcChannel CreateChannel(string target, string? roots, IReadOnlyList<KeyValuePair<string, int>>? options)
+    /// <param name="rootCertificates">Trusted root certificates in PEM format. Null or empty: the system's.</param>
+    public static GrpcChannel CreateChannel(string target, string? rootCertificates, IReadOnlyList<KeyValuePair<string, int>>? options)
     {
         var handler = new SocketsHttpHandler { EnableMultipleHttp2Connections = true, UseProxy = !IsLoopback(target) };
-        if (!string.IsNullOrWhiteSpace(roots))
-            handler.SslOptions.CertificateChainPolicy = CreateTrustPolicy(roots);
+        if (!string.IsNullOrWhiteSpace(rootCertificates))
+            handler.SslOptions.CertificateChainPolicy = CreateTrustPolicy(rootCertificates);
         foreach (var (name, milliseconds) in options ?? [])
             if (name == KeepAliveTime)
                 handler.KeepAlivePingDelay = GetPingInterval(milliseconds);
@@ -82,12 +82,12 @@ internal static class Transport
         }
     }
 
-    public static X509ChainPolicy CreateTrustPolicy(string roots)
+    public static X509ChainPolicy CreateTrustPolicy(string rootCertificates)
     {
         var policy = new X509ChainPolicy { TrustMode = X509ChainTrustMode.CustomRootTrust, RevocationMode = X509RevocationMode.NoCheck };
         try
         {
-            policy.CustomTrustStore.ImportFromPem(roots);
+            policy.CustomTrustStore.ImportFromPem(rootCertificates);
         }
         catch (CryptographicException e)
         {

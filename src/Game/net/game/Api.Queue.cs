@@ -23,16 +23,16 @@ public sealed partial class Api
             return await base.ExecuteAsync(apiRequest, asyncUnaryCallFunc, serviceName, methodName, ct, callOption, errorHandler);
         // Take the ticket before the first await, so that the tickets are in the order of the calls.
         var ticket = _queueTicketManager.AddTicket();
-        var session = SessionCancellationToken;
+        var sessionCt = SessionCancellationToken;
         try
         {
             await WaitExecutingTicketAsync(ticket, serviceName, methodName, ct);
-            ThrowIfSessionEnded(session);
+            ThrowIfSessionEnded(sessionCt);
             return await base.ExecuteAsync(apiRequest, asyncUnaryCallFunc, serviceName, methodName, ct, callOption, errorHandler);
         }
-        catch (OperationCanceledException) when (session.IsCancellationRequested && !ct.IsCancellationRequested)
+        catch (OperationCanceledException) when (sessionCt.IsCancellationRequested && !ct.IsCancellationRequested)
         {
-            ThrowIfSessionEnded(session); // the game returned to the title, which canceled the call's dialog
+            ThrowIfSessionEnded(sessionCt); // the game returned to the title, which canceled the call's dialog
             throw;
         }
         finally

@@ -102,21 +102,21 @@ public sealed partial class ProductCache
 
     private void UpdateTracking()
     {
-        var gems = Info.category == EProductCategory.Shop_Gold ? 0 : PriceIn(CurrencyKey.Gem);
-        var gold = Info.category == EProductCategory.Shop_Daily ? PriceIn(CurrencyKey.Gold) : 0;
+        var gems = Info.category == EProductCategory.Shop_Gold ? 0 : GetPriceIn(CurrencyKey.Gem);
+        var gold = Info.category == EProductCategory.Shop_Daily ? GetPriceIn(CurrencyKey.Gold) : 0;
         var type = (Info.category, Info.pay_type, Key) switch
         {
             (EProductCategory.Shop_Daily, EPayType.Free, _) => ShopTrackingType.shop_dailyshop_free_xx,
             (EProductCategory.Shop_Daily, EPayType.Ad, _) => ShopTrackingType.shop_dailyshop_ad_xx,
             (EProductCategory.Shop_Daily, EPayType.Currency, _) when Info.pay_key == CurrencyKey.Gold => ShopTrackingType.shop_dailyshop_gold_xx,
             (EProductCategory.Shop_Daily, EPayType.Currency, _) when Info.pay_key == CurrencyKey.Gem => ShopTrackingType.shop_dailyshop_gem_xx,
-            (EProductCategory.Shop_Box, _, BoxProductKey.SupplyBoxForFree) => ShopTrackingType.shop_normalbox_free_xx,
-            (EProductCategory.Shop_Box, _, BoxProductKey.SupplyBoxForAd) => ShopTrackingType.shop_normalbox_ad_xx,
-            (EProductCategory.Shop_Box, _, BoxProductKey.SupplyBoxForKey) => ShopTrackingType.shop_normalbox_ticket_xx,
-            (EProductCategory.Shop_Box, _, BoxProductKey.SupplyBoxForGems) => ShopTrackingType.shop_normalbox_gem_xx,
-            (EProductCategory.Shop_Box, _, BoxProductKey.WatchBoxForAd) => ShopTrackingType.shop_rarebox_ad_xx,
-            (EProductCategory.Shop_Box, _, BoxProductKey.WatchBoxForKey or BoxProductKey.TenWatchBoxesForKeys) => ShopTrackingType.shop_rarebox_ticket_xx,
-            (EProductCategory.Shop_Box, _, BoxProductKey.WatchBoxForGems or BoxProductKey.TenWatchBoxesForGems) => ShopTrackingType.shop_rarebox_10_gem_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.FreeNormalBox) => ShopTrackingType.shop_normalbox_free_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.NormalBoxForAd) => ShopTrackingType.shop_normalbox_ad_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.NormalBoxForBoxKey) => ShopTrackingType.shop_normalbox_ticket_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.NormalBoxForGems) => ShopTrackingType.shop_normalbox_gem_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.EpicBoxForAd) => ShopTrackingType.shop_rarebox_ad_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.EpicBoxForBoxKey or BoxProductKey.TenEpicBoxesForBoxKeys) => ShopTrackingType.shop_rarebox_ticket_xx,
+            (EProductCategory.Shop_Box, _, BoxProductKey.EpicBoxForGems or BoxProductKey.TenEpicBoxesForGems) => ShopTrackingType.shop_rarebox_10_gem_xx,
             (EProductCategory.Shop_Box, _, BoxProductKey.HeroBoxForGems) => ShopTrackingType.shop_characterbox_gem_xx,
             (EProductCategory.Shop_Box, _, BoxProductKey.TenHeroBoxesForGems) => ShopTrackingType.shop_characterbox_5_gem_xx,
             (EProductCategory.Shop_Gold, EPayType.Free, _) => ShopTrackingType.shop_goldshop_free_xx,
@@ -129,6 +129,6 @@ public sealed partial class ProductCache
         if (m_payment is IAPPayment store && store.GetProduct() is { } product)
             TrackingEventManager.Instance.SendTrackingEventIAP(product);
 
-        long PriceIn(int currency) => Info.pay_type == EPayType.Currency && Info.pay_key == currency ? Info.pay_amount : 0;
+        long GetPriceIn(int currency) => Info.pay_type == EPayType.Currency && Info.pay_key == currency ? Info.pay_amount : 0;
     }
 }

@@ -16,7 +16,7 @@ public static class StringItemConverter
             return false;
         itemList = [];
         foreach (var entry in input.Split(',', StringSplitOptions.TrimEntries))
-            if (ParseEntryOrGetError(entry, itemList) is { } error)
+            if (AddEntryOrGetError(entry, itemList) is { } error)
             {
                 Log.Warning("StringItemConverter", $"\"{entry}\": {error}");
                 return false;
@@ -25,7 +25,7 @@ public static class StringItemConverter
         return true;
     }
 
-    private static string? ParseEntryOrGetError(string entry, List<ItemData> items)
+    private static string? AddEntryOrGetError(string entry, List<ItemData> items)
     {
         var pieces = entry.Split('_');
         var (type, digits) = pieces.Length == 1 ? ("item", pieces[0]) : (pieces[0], pieces[1]);

@@ -17,7 +17,7 @@ public interface IPlayerServer
     /// <summary>The JSON of a master file. Available after the login.</summary>
     string GetMasterDataJson(string name);
 
-    Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents);
+    Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documentNames);
 
     /// <summary>Saves the documents atomically: all or none.</summary>
     Task<SaveResponse?> Save(SaveRequest documents);

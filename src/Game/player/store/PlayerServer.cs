@@ -15,7 +15,7 @@ public sealed class PlayerServer : IPlayerServer
 
     public string GetMasterDataJson(string name) => MasterManager.GetMasterDataJson(name);
 
-    public Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documents) => GetResponseOrNull(Api.Data.LoadMainCategoryAsync(documents));
+    public Task<LoadMainCategoryResponse?> Load(IEnumerable<string> documentNames) => GetResponseOrNull(Api.Data.LoadMainCategoryAsync(documentNames));
 
     public Task<SaveResponse?> Save(SaveRequest documents) => GetResponseOrNull(Api.Data.SaveAsync(documents));
 

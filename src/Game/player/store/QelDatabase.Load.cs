@@ -40,7 +40,7 @@ public sealed partial class QelDatabase
 
     private async Task<bool> LoadDocuments()
     {
-        if (await CallServer(server => server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyNoteName).Concat(TextDocuments.Select(static it => it.Name)))) is not { } reply)
+        if (await CallServer(server => server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyChangeNoteName).Concat(TextDocuments.Select(static it => it.Name)))) is not { } reply)
             return false;
         foreach (var document in reply.LoadDataInfos)
             try
@@ -58,8 +58,8 @@ public sealed partial class QelDatabase
 
     private void ApplyDocument(string name, string data)
     {
-        if (name == MoneyNoteName)
-            ParseMoneyNote(data);
+        if (name == MoneyChangeNoteName)
+            ParseMoneyChangeNote(data);
         else if (Array.Find(TextDocuments, it => it.Name == name) is { } textDocument)
             textDocument.Text = textDocument.SavedText = data;
         else if (name == nameof(GameContentDbContext.Mail))

@@ -15,15 +15,15 @@ namespace HVT;
 public sealed partial class QelDatabase
 {
     /// <summary>Document name of the note about a pending change of the premium currency.</summary>
-    private const string MoneyNoteName = "Money_change";
+    private const string MoneyChangeNoteName = "Money_change";
 
-    private bool _hasMoneyNote; // whether the server may still have a note about a pending change
+    private bool _hasMoneyChangeNote; // whether the server may still have a note about a pending change
 
     /// <summary>
     /// A change of the premium currency that was sent without getting a response. Nothing is saved until it is clear whether
     /// the server applied the change.
     /// </summary>
-    private long _unansweredMoneyChange;
+    private long _unacknowledgedMoneyChange;
     private bool _isServerMoneyUnknown;
     private (long From, long To)? _interruptedMoneyChange; // pending change found in the note at startup; null once it is handled
 
@@ -67,7 +67,7 @@ public sealed partial class QelDatabase
             return false; // the inbox wasn't saved: don't claim the gift yet, because a crash would then lose its rewards
         if (mail.serverMoney is null)
             return await CallServer(server => server.ReceiveGift(mail.id!)) is not null;
-        if (!await TryClearMoneyNote())
+        if (!await TryClearMoneyChangeNote())
             return false;
         var received = await CallServer(server => server.ReceiveGift(mail.id!)) is not null;
         await RefreshServerMoney(); // even without a response: the server may have credited the gift
@@ -77,13 +77,13 @@ public sealed partial class QelDatabase
     /// <summary>
     /// Clears the note about a change of the premium currency on the server. Returns false if a change is still pending.
     /// </summary>
-    private async Task<bool> TryClearMoneyNote()
+    private async Task<bool> TryClearMoneyChangeNote()
     {
         if (_isServerMoneyUnknown || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
             return false;
-        if (_hasMoneyNote && await SaveRequest([CreateDocument(MoneyNoteName, "")]))
-            _hasMoneyNote = false;
-        return !_hasMoneyNote;
+        if (_hasMoneyChangeNote && await SaveRequest([CreateDocument(MoneyChangeNoteName, "")]))
+            _hasMoneyChangeNote = false;
+        return !_hasMoneyChangeNote;
     }
 
     private async Task<long?> LoadServerMoney() =>
@@ -97,21 +97,21 @@ public sealed partial class QelDatabase
             db.Currency.Add(new CurrencyData(CurrencyKey.Gem, amount));
     }
 
-    private void AddMoneyNote(List<SaveRequestData> documents, long gems)
+    private void AddMoneyChangeNote(List<SaveRequestData> documents, long gems)
     {
         var serverAmount = Detector.ServerMoneySnapShot;
         if (serverAmount != gems)
-            documents.Add(CreateDocument(MoneyNoteName, $"{serverAmount}>{gems}"));
-        else if (_hasMoneyNote)
-            documents.Add(CreateDocument(MoneyNoteName, ""));
-        _hasMoneyNote |= serverAmount != gems;
+            documents.Add(CreateDocument(MoneyChangeNoteName, $"{serverAmount}>{gems}"));
+        else if (_hasMoneyChangeNote)
+            documents.Add(CreateDocument(MoneyChangeNoteName, ""));
+        _hasMoneyChangeNote |= serverAmount != gems;
     }
 
-    private void ParseMoneyNote(string text)
+    private void ParseMoneyChangeNote(string text)
     {
         if (text.Split('>') is [var from, var to] && long.TryParse(from, out var before) && long.TryParse(to, out var after))
             _interruptedMoneyChange = (before, after);
-        _hasMoneyNote = true;
+        _hasMoneyChangeNote = true;
     }
 
     /// <param name="gems">The amount in the saved documents.</param>
@@ -125,7 +125,7 @@ public sealed partial class QelDatabase
             OverWriteGemSnapshop(gems);
             return;
         }
-        _unansweredMoneyChange = change;
+        _unacknowledgedMoneyChange = change;
         await RefreshServerMoney();
     }
 
@@ -149,9 +149,9 @@ public sealed partial class QelDatabase
         _isServerMoneyUnknown = response is null;
         if (response is not { } amount)
             return;
-        if (_unansweredMoneyChange == 0 && amount != Detector.ServerMoneySnapShot)
+        if (_unacknowledgedMoneyChange == 0 && amount != Detector.ServerMoneySnapShot)
             SetGems((GameContentDbContext)DbContext, DbContext.ServerMoney + amount - Detector.ServerMoneySnapShot);
         OverWriteGemSnapshop(amount);
-        _unansweredMoneyChange = 0;
+        _unacknowledgedMoneyChange = 0;
     }
 }

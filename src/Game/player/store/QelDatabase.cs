@@ -49,7 +49,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
             return 0;
         var gems = DbContext.ServerMoney;
         var documents = sources.ConvertAll(static source => CreateDocument(source.PropertyName, source.ToJson()));
-        AddMoneyNote(documents, gems);
+        AddMoneyChangeNote(documents, gems);
         var texts = Array.ConvertAll(textDocuments, static it => it.Text);
         documents.AddRange(textDocuments.Select(static it => CreateDocument(it.Name, it.Text)));
         foreach (var source in sources)
@@ -64,7 +64,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
         }
         for (var i = 0; i < textDocuments.Length; i++)
             textDocuments[i].SavedText = texts[i];
-        _hasMoneyNote = gems != Detector.ServerMoneySnapShot;
+        _hasMoneyChangeNote = gems != Detector.ServerMoneySnapShot;
         await SendMoneyChange(gems);
         return sources.Count;
     }

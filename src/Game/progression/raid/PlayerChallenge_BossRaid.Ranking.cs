@@ -10,7 +10,7 @@ namespace HVT;
 /// </summary>
 public sealed partial class PlayerChallenge_BossRaid
 {
-    private const double MinRefreshSeconds = 20;
+    private const double MinRefreshIntervalSeconds = 20;
 
     private readonly VeyAsyncLock _rankingLock = new(); // prevents loading the ranking while a score is being sent
 
@@ -50,7 +50,7 @@ public sealed partial class PlayerChallenge_BossRaid
     public async Task SendRequest_LoadRankData(bool force, bool isQuiet = false)
     {
         using var rankingLock = await _rankingLock.LockAsync();
-        var isFresh = myRank is not null && !HasUnsentScore && Math.Abs((ServerTime.UtcNow - lastRankUpdateTime).TotalSeconds) < MinRefreshSeconds;
+        var isFresh = myRank is not null && !HasUnsentScore && Math.Abs((ServerTime.UtcNow - lastRankUpdateTime).TotalSeconds) < MinRefreshIntervalSeconds;
         if ((isFresh && !force) || _currentSeasonCache is not { } season)
             return;
         await EnsureRankingInitialized(season, isQuiet);

@@ -16,7 +16,7 @@ public sealed partial class PlayerChallenge_BossRaid
     /// <summary>Null between seasons.</summary>
     public BossRaidCache? CurrentSeasonCache => _currentSeasonCache;
 
-    private static DbSet<Challenge_BossRaidData> Records => Player.DbContext.Challenge_BossRaid;
+    private static DbSet<Challenge_BossRaidData> SeasonRecords => Player.DbContext.Challenge_BossRaid;
 
     private static DbEntity<CommonData> Common => Player.DbContext.Common;
 
@@ -62,8 +62,8 @@ public sealed partial class PlayerChallenge_BossRaid
 
     public BossRaidCache CreateCache(BossSeasonInfo season)
     {
-        if (!Records.TryGetValue(season.key_number, out var record))
-            Records.Add(record = new Challenge_BossRaidData { season_key = season.key_number, season_id = season.season_id, chrKey = DefaultHeroKey });
+        if (!SeasonRecords.TryGetValue(season.key_number, out var record))
+            SeasonRecords.Add(record = new Challenge_BossRaidData { season_key = season.key_number, season_id = season.season_id, chrKey = DefaultHeroKey });
         return new BossRaidCache(season, record);
     }
 

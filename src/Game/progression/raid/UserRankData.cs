@@ -28,7 +28,7 @@ public struct UserRankProfile
     {
         try
         {
-            return JsonConvert.DeserializeObject<UserRankProfile?>(text, s_readSettings) ?? default;
+            return JsonConvert.DeserializeObject<UserRankProfile?>(text, s_deserializerSettings) ?? default;
         }
         catch (JsonException)
         {
@@ -36,7 +36,7 @@ public struct UserRankProfile
         }
     }
 
-    private static readonly JsonSerializerSettings s_readSettings = new() { TypeNameHandling = TypeNameHandling.None, MaxDepth = 4 };
+    private static readonly JsonSerializerSettings s_deserializerSettings = new() { TypeNameHandling = TypeNameHandling.None, MaxDepth = 4 };
 }
 
 /// <summary>A row of the ranking.</summary>

@@ -18,7 +18,7 @@ public sealed class Camp_ExpeditionChoose_slot : Component
     public void Setup(RelicItemCache relic)
     {
         RelicCache = relic;
-        relic.ShowOn(img_icon, stars);
+        relic.ShowIconAndStars(img_icon, stars);
     }
 
     public void Setup(CharacterCache hero)
@@ -29,7 +29,7 @@ public sealed class Camp_ExpeditionChoose_slot : Component
         obj_inUse.SetActive(Player.Camp_Expedition.IsCharacterOnExpedition(hero));
     }
 
-    public void SetSelection(bool selected) => obj_selected.SetActive(selected);
+    public void SetSelection(bool isSelected) => obj_selected.SetActive(isSelected);
 
     public void SetListener(Action<Camp_ExpeditionChoose_slot>? listener) => onClick = listener;
 

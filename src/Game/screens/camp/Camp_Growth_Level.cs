@@ -58,26 +58,26 @@ public sealed class Camp_Growth_Level : ListCell
                 slot.PlayEffect_Light();
     }
 
-    public IEnumerator DoLearnAnim_Basic(TalentInfo talent, float seconds)
+    public IEnumerator DoLearnAnim_Basic(TalentInfo talent, float duration)
     {
         var place = Array.FindIndex(BasicSlots, slot => slot.TalentInfo == talent);
         if (place < 0)
             yield break;
         obj_guage.SetActive(true);
         obj_guageLine.SetActive(true);
-        AnimateGauge(slider_guage, place * GaugeFractionPerTalent, (place + 1) * GaugeFractionPerTalent, seconds);
-        AnimateGauge(BasicSlots[place].slider_guage!, 0, 1, seconds);
-        yield return Wait.Seconds(seconds);
+        AnimateGauge(slider_guage, place * GaugeFractionPerTalent, (place + 1) * GaugeFractionPerTalent, duration);
+        AnimateGauge(BasicSlots[place].slider_guage!, 0, 1, duration);
+        yield return Wait.Seconds(duration);
     }
 
-    public IEnumerator DoLearnAnim_Epic(float seconds)
+    public IEnumerator DoLearnAnim_Epic(float duration)
     {
-        AnimateGauge(slot_epic.slider_guage!, 0, 1, seconds);
-        yield return Wait.Seconds(seconds);
+        AnimateGauge(slot_epic.slider_guage!, 0, 1, duration);
+        yield return Wait.Seconds(duration);
     }
 
-    private static void AnimateGauge(Slider bar, float from, float to, float seconds) =>
-        Tween.Value(from, to, it => bar.Value = it).WithEase(Ease.Linear).WithDuration(seconds).BindTo(bar.Object);
+    private static void AnimateGauge(Slider bar, float from, float to, float duration) =>
+        Tween.Value(from, to, it => bar.Value = it).WithEase(Ease.Linear).WithDuration(duration).BindTo(bar.Object);
 
     private static int GetLastEpicLevel() =>
         PlayerCamp_Growth.GetTalentOrNull(ETalentType.Epic, Player.Camp_Growth.GetLastLearnOrder(ETalentType.Epic))?.talent_level ?? 0;

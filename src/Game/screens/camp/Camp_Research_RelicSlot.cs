@@ -32,12 +32,12 @@ public sealed class Camp_Research_RelicSlot : Component
         else if (relic.ResearchCompleted)
         {
             usm.Play("completed");
-            relic.ShowOn(img_icon_completed, stars_completed);
+            relic.ShowIconAndStars(img_icon_completed, stars_completed);
         }
         else
         {
             usm.Play("researching");
-            relic.ShowOn(img_icon_researching, stars_researching);
+            relic.ShowIconAndStars(img_icon_researching, stars_researching);
             StartRoutine(UpdateLeftTimeTimer());
         }
     }

@@ -7,9 +7,9 @@ public sealed partial class Canvas_Camp_Growth
 
     /// <summary>
     /// Scrolls a talent into view, at least the margins away from the edges. If the talent is there already, centers it
-    /// unless <paramref name="keepWhenInside"/> is set.
+    /// unless <paramref name="keepPositionIfVisible"/> is set.
     /// </summary>
-    public void JumpScrollToSlotWithinRange(TalentInfo talent, float topMargin, float bottomMargin, bool keepWhenInside)
+    public void JumpScrollToSlotWithinRange(TalentInfo talent, float topMargin, float bottomMargin, bool keepPositionIfVisible)
     {
         var top = scroller.ScrollPosition - scroller.LookAheadBefore;
         var height = scroller.VisibleSize + scroller.LookAheadBefore + scroller.LookAheadAfter;
@@ -18,7 +18,7 @@ public sealed partial class Canvas_Camp_Growth
             JumpScrollToSlot(talent, topMargin);
         else if (position >= top + height * (1 - bottomMargin))
             JumpScrollToSlot(talent, 1 - bottomMargin);
-        else if (!keepWhenInside)
+        else if (!keepPositionIfVisible)
             JumpScrollToSlot(talent, 0.5f);
     }
 
@@ -26,7 +26,7 @@ public sealed partial class Canvas_Camp_Growth
     public void JumpScrollToNextTalent(TalentInfo talent)
     {
         if (talent.talent_type == ETalentType.Basic && talent.talent_level < _talentGroup.Count && PlayerCamp_Growth.GetTalentOrNull(ETalentType.Basic, talent.order + 1) is { } next)
-            JumpScrollToSlotWithinRange(next, 0.3f, 0.1f, keepWhenInside: true);
+            JumpScrollToSlotWithinRange(next, 0.3f, 0.1f, keepPositionIfVisible: true);
     }
 
     private int GetRowIndex(TalentInfo talent) => _talentGroup.Count - talent.talent_level;

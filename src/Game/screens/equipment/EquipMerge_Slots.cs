@@ -25,24 +25,24 @@ public sealed class EquipMerge_InvSlot : Component
         objEquipped.SetActive(Player.Equipment.GetCacheOrNull(item.UID) is { IsEquipped: true });
     }
 
-    public void SetEnable(bool enabled)
+    public void SetEnable(bool isEnabled)
     {
-        IsEnable = enabled;
-        SetBlockAlpha(enabled ? 0 : blockOriginAlpha);
+        IsEnable = isEnabled;
+        SetBlockAlpha(isEnabled ? 0 : blockOriginAlpha);
     }
 
-    public void SetLockState(bool locked)
+    public void SetLockState(bool isLocked)
     {
-        objectLock.SetActive(locked);
-        SetBlockAlpha(locked ? blockLockAlpha : IsEnable ? 0 : blockOriginAlpha);
+        objectLock.SetActive(isLocked);
+        SetBlockAlpha(isLocked ? blockLockAlpha : IsEnable ? 0 : blockOriginAlpha);
     }
 
-    public void SetSelected(bool selected)
+    public void SetSelected(bool isSelected)
     {
-        if (selected)
+        if (isSelected)
             SetBlockAlpha(blockOriginAlpha);
-        IsSelected = selected;
-        objectSelected.SetActive(selected);
+        IsSelected = isSelected;
+        objectSelected.SetActive(isSelected);
     }
 
     /// <summary>Marks the item if the player has enough items of its kind to merge them.</summary>

@@ -26,9 +26,9 @@ public sealed class WorldStage : Component
 
     public void SelectStage(int stageKey)
     {
-        if (_stages.Find(stage => stage.key_number == stageKey) is not { } found)
+        if (_stages.Find(stage => stage.key_number == stageKey) is not { } newStage)
             return;
-        SelectedStage = found;
+        SelectedStage = newStage;
         Refresh();
     }
 
@@ -90,7 +90,7 @@ public sealed class WorldStageSlot : Component
 
     public void SetState_Lock() => Show(isCleared: false, isLocked: true);
 
-    public void SetSelection(bool selected) => obj_Select.SetActive(selected);
+    public void SetSelection(bool isSelected) => obj_Select.SetActive(isSelected);
 
     public void ShakeLock() => Tween.Rotate(obj_Lock, 0).From(12).WithDuration(0.3f).WithEase(Ease.OutElastic).IgnoreTimeScale();
 
@@ -106,6 +106,6 @@ public sealed class WorldStageSlotLine : Component
 {
     public SceneObject obj_dim = null!;
 
-    /// <param name="cleared">Whether the stage at the end of the line is unlocked.</param>
-    public void SetCleared(bool cleared) => obj_dim.SetActive(!cleared);
+    /// <param name="isCleared">Whether the stage at the end of the line is unlocked.</param>
+    public void SetCleared(bool isCleared) => obj_dim.SetActive(!isCleared);
 }

@@ -18,7 +18,7 @@ public sealed class InGameBrowser : WebPageBrowser
     public static void Open(string page) =>
         QelHelper.OpenPage(() => PlatformPage.ShowAsync("Page", new Uri(new Uri(PlatformSettings.DefaultHost + "/api/mobile/global/"), page).AbsoluteUri));
 
-    public override void Show(float seconds)
+    public override void Show(float animationSeconds)
     {
         _window = SimulatedSystemDialogs.Open<Canvas_PageView>();
         _window.Clear();

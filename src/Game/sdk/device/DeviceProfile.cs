@@ -30,8 +30,8 @@ public class DeviceProfile
     {
         get
         {
-            if (Keychain.Get(KeychainKey) is { } known)
-                return known;
+            if (Keychain.Get(KeychainKey) is { } storedId)
+                return storedId;
             var id = Guid.NewGuid().ToString("N");
             Keychain.Set(KeychainKey, id);
             return id;

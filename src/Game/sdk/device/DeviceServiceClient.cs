@@ -23,26 +23,26 @@ internal static class DeviceServiceClient
     {
         var form = string.Join('&', fields.Where(static field => field.Value is not null)
             .Select(static field => $"{Uri.EscapeDataString(field.Name)}={Uri.EscapeDataString(field.Value!)}"));
-        var call = new HttpRequest("POST", host + path)
+        var request = new HttpRequest("POST", host + path)
         {
             ContentType = "application/x-www-form-urlencoded",
             Body = Encoding.UTF8.GetBytes(form),
             Timeout = TimeoutSeconds,
         };
-        await call.SendAsync();
-        if (call.Result is not (HttpResult.Success or HttpResult.ProtocolError))
-            throw new DeviceServiceException(0, call.Error ?? "");
+        await request.SendAsync();
+        if (request.Result is not (HttpResult.Success or HttpResult.ProtocolError))
+            throw new DeviceServiceException(0, request.Error ?? "");
         JObject reply;
         try
         {
-            reply = JObject.Parse(call.Text);
+            reply = JObject.Parse(request.Text);
         }
         catch (JsonException)
         {
-            throw new DeviceServiceException(0, call.Error ?? "The response is not valid JSON.");
+            throw new DeviceServiceException(0, request.Error ?? "The response is not valid JSON.");
         }
         if (reply.Value<string>("result_code") is not "000" and var code)
-            throw new DeviceServiceException(int.TryParse(code, out var number) ? number : 0, reply.Value<string>("error_message") ?? call.Error ?? "");
+            throw new DeviceServiceException(int.TryParse(code, out var number) ? number : 0, reply.Value<string>("error_message") ?? request.Error ?? "");
         return reply["value"] ?? throw new DeviceServiceException(0, "The response has no value.");
     }
 }

@@ -20,18 +20,18 @@ public sealed class GoogleSignIn(string webClientId)
     public static GoogleSignIn? Instance { get; set; }
 
     /// <summary>Signs in with the account used last. Fails if there is none.</summary>
-    public Task<GoogleUser> SignInSilentlyAsync() => Keychain.Get(KeychainKey) is { } last
-        ? RequestUserAsync(last)
+    public Task<GoogleUser> SignInSilentlyAsync() => Keychain.Get(KeychainKey) is { } lastAccountId
+        ? RequestUserAsync(lastAccountId)
         : Task.FromException<GoogleUser>(new GoogleSignInException(GoogleSignInException.Error, "No account is signed in."));
 
     /// <summary>Lets the player choose an account.</summary>
     public async Task<GoogleUser> SignInAsync()
     {
         var accounts = await TranslateErrorsAsync(async () => (await DeviceServiceClient.PostAsync("/providers/google/accounts")).ToObject<List<ProviderAccount>>()!);
-        if (await SystemDialogs.Current.PickAccountAsync(accounts) is not { } chosen)
+        if (await SystemDialogs.Current.PickAccountAsync(accounts) is not { } chosenAccount)
             throw new GoogleSignInException(GoogleSignInException.Canceled, "The player chose no account.");
-        var user = await RequestUserAsync(chosen.Id);
-        Keychain.Set(KeychainKey, chosen.Id);
+        var user = await RequestUserAsync(chosenAccount.Id);
+        Keychain.Set(KeychainKey, chosenAccount.Id);
         return user;
     }
 

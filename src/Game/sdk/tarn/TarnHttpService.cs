@@ -28,7 +28,7 @@ public sealed class TarnHttp
 
     public static TarnHttp Delete(string baseUrl, string path) => new(VeyHttp.Delete(baseUrl + path, null));
 
-    public TarnHttp SetPackageInfo(PackageInfo package) => SetHeader("Package-Name", package.Name).SetHeader("Package-Version", package.Version);
+    public TarnHttp SetPackageInfo(PackageInfo packageInfo) => SetHeader("Package-Name", packageInfo.Name).SetHeader("Package-Version", packageInfo.Version);
 
     public TarnHttp SetHeader(string name, string text)
     {

@@ -70,10 +70,10 @@ public static class TarnMigrationService
     public static void MigrateAuth()
     {
         var platform = Platform.TarnPlatform.Instance;
-        if (platform.GetUdid(isShared: false) is { Length: > 0 } alone)
-            Service.TarnAuthService.Data.Udid = alone;
-        else if (platform.GetUdid(isShared: true) is { Length: > 0 } shared)
-            Service.TarnAuthService.Data.Udid = shared;
+        if (platform.GetUdid(isShared: false) is { Length: > 0 } privateId)
+            Service.TarnAuthService.Data.Udid = privateId;
+        else if (platform.GetUdid(isShared: true) is { Length: > 0 } sharedId)
+            Service.TarnAuthService.Data.Udid = sharedId;
     }
 
     public static void MigrateTerms()

@@ -60,8 +60,8 @@ public static class ReflectionExtensions
 
     public static void InvokeSetOperation(IEnumerable<MethodInfo> accessors, object instance, object?[] values)
     {
-        var all = accessors.ToList();
-        all[^1].Invoke(InvokeGetOperation(all.SkipLast(1), instance), values);
+        var accessorList = accessors.ToList();
+        accessorList[^1].Invoke(InvokeGetOperation(accessorList.SkipLast(1), instance), values);
     }
 
     public static void SyncValue(object source, object target, IEnumerable<MethodInfo> getAccessors, IEnumerable<MethodInfo> setAccessors) =>

@@ -34,11 +34,11 @@ public sealed class ButtonControl_Object : Component
     protected override void OnCreate()
     {
         _targetButton = Object.Get<ButtonBase>()!;
-        _targetButton.onEnableStateChanged += Apply;
-        Apply();
+        _targetButton.onEnableStateChanged += UpdateObjects;
+        UpdateObjects();
     }
 
-    private void Apply()
+    private void UpdateObjects()
     {
         foreach (var it in obj_enabale)
             it.SetActive(_targetButton.Enable);

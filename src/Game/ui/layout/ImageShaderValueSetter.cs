@@ -12,29 +12,29 @@ public sealed class ImageShaderValueSetter : Component
     public string SubvOffsetName = Material.MaskUOffset;
     public string SubVOffsetName = Material.MaskVOffset;
 
-    private Vector2 _lastOffset, _lastMaskOffset;
+    private Vector2 _lastUvOffset, _lastMaskUvOffset;
     private Image image = null!;
 
     protected override void OnCreate()
     {
-        (_lastOffset, _lastMaskOffset) = (new Vector2(UOffset, VOffset), new Vector2(MaskUOffset, MaskVOffset));
+        (_lastUvOffset, _lastMaskUvOffset) = (new Vector2(UOffset, VOffset), new Vector2(MaskUOffset, MaskVOffset));
         image = Object.Get<Image>()!;
         image.Material = image.Material?.Copy();
     }
 
     protected override void OnUpdate()
     {
-        if (new Vector2(MaskUOffset, MaskVOffset) is var mask && mask != _lastMaskOffset)
+        if (new Vector2(MaskUOffset, MaskVOffset) is var mask && mask != _lastMaskUvOffset)
         {
             SetValue(SubvOffsetName, MaskUOffset);
             SetValue(SubVOffsetName, MaskVOffset);
-            _lastMaskOffset = mask;
+            _lastMaskUvOffset = mask;
         }
-        if (new Vector2(UOffset, VOffset) is var offset && offset != _lastOffset)
+        if (new Vector2(UOffset, VOffset) is var offset && offset != _lastUvOffset)
         {
             SetValue(uOffsetName, UOffset);
             SetValue(vOffsetName, VOffset);
-            _lastOffset = offset;
+            _lastUvOffset = offset;
         }
     }
 

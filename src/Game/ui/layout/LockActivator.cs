@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Shows a lock on a feature until the feature is unlocked. A click shows the player the unlock condition.</summary>
 public sealed class LockActivator : Component
 {
-    private const float EffectDelaySeconds = 0.3f;
+    private const float UnlockEffectDelaySeconds = 0.3f;
 
     public EUnlockContent content;
     public SceneObject? obj_lock;
@@ -22,7 +22,7 @@ public sealed class LockActivator : Component
     }
 
     /// <summary>False until the unlock animation starts, even if the feature is already unlocked.</summary>
-    public static bool LooksUnlocked(EUnlockContent content) => UiServices.IsContentsUnlocked(content) && !Player.PendingPopups.Unlocks.Contains(content);
+    public static bool LooksUnlocked(EUnlockContent content) => UiServices.IsContentsUnlocked(content) && !Player.PendingPopups.UnlockedFeatures.Contains(content);
 
     public static void RefreshAll(SceneObject root)
     {
@@ -47,7 +47,7 @@ public sealed class LockActivator : Component
     public IEnumerator Unlock()
     {
         anim?.Play("ui_lock_start");
-        yield return Wait.Seconds(EffectDelaySeconds);
+        yield return Wait.Seconds(UnlockEffectDelaySeconds);
         ResourceManager.Instantiate("Effect/Common/Fx_UnLock_00", UiManager.SceneRoot.safeArea).Position = Object.Position;
     }
 }

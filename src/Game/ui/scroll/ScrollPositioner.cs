@@ -46,7 +46,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     public void OnPointerUp(PointerEvent pointer)
     {
         _isPointerDown = false;
-        if (!_isStopping && IsSlow)
+        if (!_isStopping && IsBelowStopVelocity)
             Stop();
     }
 
@@ -75,11 +75,11 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
 
     protected override void OnCreate() => scroll.Changed += _ => OnScrollChanged();
 
-    private bool IsSlow => scroll.Velocity.Length() < stopVelocity;
+    private bool IsBelowStopVelocity => scroll.Velocity.Length() < stopVelocity;
 
     private void OnScrollChanged()
     {
-        if (!_isPointerDown && !scroll.IsDragging && !_isStopping && _isMoving && IsSlow)
+        if (!_isPointerDown && !scroll.IsDragging && !_isStopping && _isMoving && IsBelowStopVelocity)
             Stop();
     }
 

@@ -83,7 +83,7 @@ public class ItemSlot_AccessorySlotBase : ItemSlotBase
             case EItemType.Currency:
                 var currency = Table.Currency[item.key];
                 ShowIcon(img_icon, GetIcon(currency.resource_icon));
-                ShowLevel(false);
+                SetLevelVisible(false);
                 SetAmountText(item.amount.ToNumString());
                 SetRarity(currency.rank);
                 SetReinforce((ERank)currency.rank, 0);
@@ -92,7 +92,7 @@ public class ItemSlot_AccessorySlotBase : ItemSlotBase
             case EItemType.Equip:
                 var equipment = Table.Equip[item.key];
                 ShowIcon(img_icon, GetIcon(equipment.resource));
-                ShowLevel(true);
+                SetLevelVisible(true);
                 SetLevelText(1);
                 SetAmountText(item.amount.ToString());
                 SetRarity(equipment.equip_rank);
@@ -102,9 +102,9 @@ public class ItemSlot_AccessorySlotBase : ItemSlotBase
         }
     }
 
-    private void ShowLevel(bool level)
+    private void SetLevelVisible(bool isVisible)
     {
-        text_level.Object.SetActive(level);
-        text_amount.Object.SetActive(!level);
+        text_level.Object.SetActive(isVisible);
+        text_amount.Object.SetActive(!isVisible);
     }
 }

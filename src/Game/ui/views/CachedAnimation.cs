@@ -10,7 +10,7 @@ public enum ECachedAnimation
 /// <summary>Animations shared by all windows. They ignore the time scale. Currently unused.</summary>
 public static class CachedAnimationManager
 {
-    private const float PopupSeconds = 0.15f;
+    private const float PopupAnimationSeconds = 0.15f;
 
     /// <summary>Starts an animation and returns its duration in seconds.</summary>
     public static float Play(ECachedAnimation animation, SceneObject target)
@@ -21,20 +21,20 @@ public static class CachedAnimationManager
                 Tween.Scale(target, 1).From(0.3f).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
                 return 0.3f;
             case ECachedAnimation.PopupOpen:
-                return PlayPopup(target, (0.8f, 1), (0.1f, 0.93f));
+                return PlayPopupAnimation(target, (0.8f, 1), (0.1f, 0.93f));
             case ECachedAnimation.PopupClose:
-                return PlayPopup(target, (1, 0.5f), (0.93f, 0.1f));
+                return PlayPopupAnimation(target, (1, 0.5f), (0.93f, 0.1f));
             default:
                 return 0;
         }
     }
 
-    private static float PlayPopup(SceneObject target, (float From, float To) scale, (float From, float To) alpha)
+    private static float PlayPopupAnimation(SceneObject target, (float From, float To) scale, (float From, float To) alpha)
     {
-        Tween.Scale(target, scale.To).From(scale.From).WithDuration(PopupSeconds).IgnoreTimeScale();
+        Tween.Scale(target, scale.To).From(scale.From).WithDuration(PopupAnimationSeconds).IgnoreTimeScale();
         if (target.Get<UiGroup>() is { } group)
-            Tween.Value(alpha.From, alpha.To, it => group.Alpha = it).WithDuration(PopupSeconds).BindTo(target).IgnoreTimeScale();
-        return PopupSeconds;
+            Tween.Value(alpha.From, alpha.To, it => group.Alpha = it).WithDuration(PopupAnimationSeconds).BindTo(target).IgnoreTimeScale();
+        return PopupAnimationSeconds;
     }
 }
 

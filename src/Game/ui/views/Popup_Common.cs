@@ -96,7 +96,7 @@ public sealed class Popup_Purchase_Item : Popup
 {
     public Text text_title = null!;
     public Text text_desc = null!;
-    public Text text_doubled = null!;
+    public Text text_firstPurchaseDoubled = null!;
     public ItemSlotBase itemSlot = null!;
     public PopupButton_Currency btn_purchase = null!;
     public PopupButton btn_ok = null!;
@@ -106,7 +106,7 @@ public sealed class Popup_Purchase_Item : Popup
     {
         text_title.Value = LocalizationManager.GetLocalizedString("ui_shop_item_desc_title");
         text_desc.Value = product.Info.Name_Localized;
-        text_doubled.Object.SetActive(product.Info.sub_category == EProductSubCategory.shop_gem_first);
+        text_firstPurchaseDoubled.Object.SetActive(product.Info.sub_category == EProductSubCategory.shop_gem_first);
         itemSlot.Setup(product.GetRewards().initItems[0]);
         btn_purchase.Object.SetActive(true);
         btn_ok.Object.SetActive(false);

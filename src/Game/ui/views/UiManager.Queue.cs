@@ -96,7 +96,7 @@ public sealed partial class UiManager
     private static void DarkenWhileReopening()
     {
         var backdrop = Template.Create("UI/Ingame/Dark", SceneRoot.safeArea).Get<UiGroup>()!;
-        Tween.Value(0, 1, alpha => backdrop.Alpha = alpha).WithDuration(ReopenFadeSeconds).Repeat(2, yoyo: true).BindTo(backdrop.Object).IgnoreTimeScale().Then(backdrop.Object.Destroy);
+        Tween.Value(0, 1, alpha => backdrop.Alpha = alpha).WithDuration(ReopenFadeSeconds).Repeat(2, yoyo: true).BindTo(backdrop.Object).IgnoreTimeScale().OnComplete(backdrop.Object.Destroy);
     }
 
     /// <summary>Shows the view of a queue entry. Logs exceptions, so that a faulty view doesn't block the queue.</summary>

@@ -6,14 +6,14 @@ namespace HVT;
 [RequireComponent(typeof(Canvas))]
 public sealed class UiRoot : Component
 {
-    private SceneObject? _safeArea, _toastMessage, _popup;
+    private SceneObject? _safeArea, _toastParent, _popupParent;
 
     [AllowNull]
     public SceneObject safeArea { get => _safeArea ?? Object; set => _safeArea = value; }
 
     [AllowNull]
-    public SceneObject toastMessage { get => _toastMessage ?? Object; set => _toastMessage = value; }
+    public SceneObject toastMessage { get => _toastParent ?? Object; set => _toastParent = value; }
 
     [AllowNull]
-    public SceneObject popup { get => _popup ?? Object; set => _popup = value; }
+    public SceneObject popup { get => _popupParent ?? Object; set => _popupParent = value; }
 }

@@ -92,8 +92,8 @@ public sealed partial class IngameUiController : Component, IBattleUi
         var run = Game.Current;
         if (run.StageBuff.HasUnseenBuffs)
             OpenWhileNeeded(UiManager.Get<Canvas_StageBuff>(), static () => Game.Current.StageBuff.HasUnseenBuffs, ShowStageBuffs).Forget();
-        if (run.Skill.HasPendingBuild) // before the skill cards, because this window replaces all learned skills
-            OpenWhileNeeded(UiManager.Get<Canvas_BossRaidSelectSkill>(), static () => Game.Current.Skill.HasPendingBuild, UiManager.Add).Forget();
+        if (run.Skill.HasPendingSkillSet) // before the skill cards, because this window replaces all learned skills
+            OpenWhileNeeded(UiManager.Get<Canvas_BossRaidSelectSkill>(), static () => Game.Current.Skill.HasPendingSkillSet, UiManager.Add).Forget();
         OpenSkillCanvasIfPointExist().Forget();
         OpenTreasureBoxCanvas().Forget();
         if (run.CurStage.IsFirstStage)
@@ -143,7 +143,7 @@ public sealed partial class IngameUiController : Component, IBattleUi
         try
         {
             var closedFrame = 0; // frame in which the previous window closed
-            while (await WaitForTurn(hasMore))
+            while (await WaitUntilWindowCanOpen(hasMore))
             {
                 if (Time.FrameCount > closedFrame) // only after a gap: the player expects a window that directly follows another one
                     Pointer.BlockClicks(WindowClickBlockTime);
@@ -166,7 +166,7 @@ public sealed partial class IngameUiController : Component, IBattleUi
     /// Waits until the previous window has closed, nothing else pauses the battle, the hero is alive and no boss is
     /// being announced. Returns false if there is nothing left to show.
     /// </summary>
-    private async Task<bool> WaitForTurn(Func<bool> hasMore)
+    private async Task<bool> WaitUntilWindowCanOpen(Func<bool> hasMore)
     {
         await Async.Until(() => !IsNeeded() || (!IsPausedByOthers && !IsLeaving() && !Game.Current.CurPlayer.IsDead && UiManager.GetIfOpen<Canvas_BossWarning>() is null), CTS.Token);
         return IsNeeded();

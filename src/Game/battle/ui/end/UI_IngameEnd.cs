@@ -28,7 +28,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     public ButtonBase btnStatistic = null!;
 
     /// <summary>The panel with all numbers and rewards.</summary>
-    public UiRect sheet = null!;
+    public UiRect resultPanel = null!;
     public SceneObject obj_topText = null!;
     public SceneObject obj_goldAndKill = null!;
     public SceneObject obj_level = null!;
@@ -36,7 +36,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     public SceneObject obj_empty = null!;
     public SizeSetter<ItemSlotBase> rewardSlots = null!;
 
-    public Sequence levelUp = null!;
+    public Sequence levelUpAnim = null!;
 
     protected override void OnCreate()
     {
@@ -72,7 +72,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         if (end.IsSuccessfulBossRaid)
             textHeadline.Value = LocalizationManager.GetLocalizedString("ingame_ui_hunt");
         if (rewards.Count == 0 && end.IsSuccess) // no other rewards to list: gold and research points are shown at the top
-            sheet.Height = HeightWithoutRewards;
+            resultPanel.Height = HeightWithoutRewards;
         yield return Wait.RealSeconds(StepDelay);
 
         Pop(obj_topText);
@@ -148,7 +148,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
             {
                 rate = 0;
                 shownLevel++;
-                levelUp.Play();
+                levelUpAnim.Play();
                 BattleSound.LevelUp.Play();
             }
             SetExpText(shownLevel, (long)(rate * GetRequiredExp(shownLevel)), GetRequiredExp(shownLevel));

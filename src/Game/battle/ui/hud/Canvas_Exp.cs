@@ -12,7 +12,7 @@ public sealed class Canvas_Exp : UiView
     public Text textLevel = null!;
     public FadeWhilePaused fade = null!;
 
-    public Sequence levelUp = null!;
+    public Sequence levelUpAnim = null!;
 
     public override void OnShow() => SetFullState(false);
 
@@ -45,7 +45,7 @@ public sealed class Canvas_Exp : UiView
         }
         SetLevelText(level.Level.ToString());
         if (sliderExp.Value < 1)
-            levelUp.Play();
+            levelUpAnim.Play();
         targetExp = sliderExp.Value = 1;
     }
 

@@ -14,7 +14,7 @@ public enum EGameSystemState
 [RequireComponent(typeof(UiRect))]
 public sealed class Canvas_TagBubble : Component
 {
-    private const float FirstCommentDelay = 1; // scaled seconds before the first speech bubble
+    private const float FirstSpeechBubbleDelay = 1; // scaled seconds before the first speech bubble
 
     private readonly List<TagBubbleInfo> bubbles = [];
     private readonly Dictionary<TagBubbleInfo, (bool Previous, bool Latest)> _prevBubbleCondition = [];
@@ -23,7 +23,7 @@ public sealed class Canvas_TagBubble : Component
     private float _coolTimer;
     private bool _chatBubbleActive;
     private bool _taggable;
-    private int _shownCooltime = -1;
+    private int _shownCooldown = -1;
 
     /// <summary>Rotates while a switch is possible.</summary>
     public Animator anim_chrArrow = null!;
@@ -40,7 +40,7 @@ public sealed class Canvas_TagBubble : Component
 
     public EGameSystemState tagSystemState { get; private set; }
 
-    private static IngameCharacterCache? Partner => Game.Current.Character.PcCaches.Find(static it => !it.IsMain);
+    private static IngameCharacterCache? WaitingHero => Game.Current.Character.PcCaches.Find(static it => !it.IsMain);
 
     protected override void OnStart()
     {
@@ -84,10 +84,10 @@ public sealed class Canvas_TagBubble : Component
 
     public void OnPlayerSwitched()
     {
-        if (Partner is not { } partner)
+        if (WaitingHero is not { } waitingHero)
             return;
-        imgTagCharacter.Sprite = SpriteAtlasManager.Get(partner.Info.resource_portrait);
-        sliderTagChrHp.Value = partner.HpRate;
+        imgTagCharacter.Sprite = SpriteAtlasManager.Get(waitingHero.Info.resource_portrait);
+        sliderTagChrHp.Value = waitingHero.HpRate;
     }
 
     public void UpdateCharacterIcon()
@@ -100,14 +100,14 @@ public sealed class Canvas_TagBubble : Component
             anim_chrArrow.Play(_taggable ? "UI_commonBtn_Rot" : "UI_commonBtn_Rot_Stop");
             imgTagCharacter.Desaturation = _taggable ? 0 : 0.6f;
         }
-        if ((int)MathF.Ceiling(left) is var seconds && seconds != _shownCooltime)
+        if ((int)MathF.Ceiling(left) is var seconds && seconds != _shownCooldown)
         {
-            _shownCooltime = seconds;
+            _shownCooldown = seconds;
             textTagCooltime.Value = seconds.ToString();
             textTagCooltime.Object.SetActive(seconds > 0);
         }
-        if (Partner is { } partner)
-            sliderTagChrHp.Value = partner.HpRate;
+        if (WaitingHero is { } waitingHero)
+            sliderTagChrHp.Value = waitingHero.HpRate;
         imgTagCooltime.FillAmount = party.TagCooltime > 0 ? left / party.TagCooltime : 0;
     }
 
@@ -124,7 +124,7 @@ public sealed class Canvas_TagBubble : Component
             return;
         _timer += Time.Delta;
         _coolTimer += Time.Delta;
-        if (_timer <= FirstCommentDelay)
+        if (_timer <= FirstSpeechBubbleDelay)
             return;
         UpdateChatBubbleState();
         UpdateChatBubbleVisible();
@@ -152,7 +152,7 @@ public sealed class Canvas_TagBubble : Component
             var (previous, latest) = _prevBubbleCondition[row];
             if (row.loop)
             {
-                if (latest && _coolTimer > row.cool_time && CanShowComment(row))
+                if (latest && _coolTimer > row.cool_time && CanShowSpeechBubble(row))
                     ShowChatbubble(row);
             }
             else if (latest && !previous)
@@ -164,7 +164,7 @@ public sealed class Canvas_TagBubble : Component
     }
 
     /// <summary>The speech bubble for low health suggests switching heroes, so it is only shown if that is possible.</summary>
-    private static bool CanShowComment(TagBubbleInfo row) =>
+    private static bool CanShowSpeechBubble(TagBubbleInfo row) =>
         row.condition != ETagBubbleCondition.currentHp || Game.Current.Character.CheckSwitchCooltimePassed();
 
     public void ShowChatbubble(TagBubbleInfo row)

@@ -7,7 +7,7 @@ public sealed class Canvas_Pause : UiView
     public Pause_SkillSlot[] attackSlots = [];
     public Pause_SkillSlot[] buffSlots = [];
     public SizeSetter<Pause_BuffSlot> stageBuffSlots = null!;
-    public SceneObject noStageBuffs = null!;
+    public SceneObject noStageBuffsText = null!;
     public ButtonBase btnStageBuff = null!;
     public ButtonBase btnContinue = null!;
     public ButtonBase btnStatistic = null!;
@@ -38,7 +38,7 @@ public sealed class Canvas_Pause : UiView
             var buffs = run.StageBuff.GetStageBuffs();
             stageBuffSlots.Fill(buffs, static (slot, buff) => slot.SetUp(SpriteAtlasManager.Get(buff.resource_icon)));
         }
-        noStageBuffs.SetActive(stageBuffSlots.Count == 0);
+        noStageBuffsText.SetActive(stageBuffSlots.Count == 0);
         btnStageBuff.button!.Interactable = stageBuffSlots.Count > 0;
         UpdateSoundIcon(GameSettings.BgmOnOff);
     }

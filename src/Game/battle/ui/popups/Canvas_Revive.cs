@@ -7,7 +7,7 @@ namespace HVT;
 public sealed class Canvas_Revive : UiView
 {
     private const float PulseStartScale = 0.2f;
-    private const float PulseSeconds = 0.5f;
+    private const float PulseDuration = 0.5f;
 
     private float leftTime;
     private float waitTime;
@@ -21,8 +21,8 @@ public sealed class Canvas_Revive : UiView
     public PopupButton_Currency btnRevive = null!;
     public ButtonBase btnAd = null!;
     public ButtonBase btnClose = null!;
-    public Text textHealthPaid = null!;
-    public Text textHealthFree = null!;
+    public Text textPaidReviveHealth = null!;
+    public Text textAdReviveHealth = null!;
     public UI_PlayerCurrency currencyDisplay = null!;
 
     private static IngameCharacter Party => Game.Current.Character;
@@ -33,8 +33,8 @@ public sealed class Canvas_Revive : UiView
         btnRevive.SetListener(() => OnClick_Revive().Forget());
         btnAd.SetListener(OnClick_Ad);
         btnClose.SetListener(OnClick_Close);
-        textHealthPaid.Value = FormatPercent(Table.Const.player_revive_health_currency);
-        textHealthFree.Value = FormatPercent(Table.Const.player_revive_health_ad);
+        textPaidReviveHealth.Value = FormatPercent(Table.Const.player_revive_health_currency);
+        textAdReviveHealth.Value = FormatPercent(Table.Const.player_revive_health_ad);
 
         static string FormatPercent(int healthRate) => healthRate.ToRate().ToString("0%");
     }
@@ -74,7 +74,7 @@ public sealed class Canvas_Revive : UiView
                 fire.Play("dwindle", 1, (1 - leftTime / waitTime) * fire.GetStateLength("dwindle"));
             }
             if (shownBefore != shown && shownBefore != (int)waitTime)
-                Tween.Scale(textDesc.Object, 1).From(PulseStartScale).WithDuration(PulseSeconds).WithEase(Ease.OutBounce).IgnoreTimeScale();
+                Tween.Scale(textDesc.Object, 1).From(PulseStartScale).WithDuration(PulseDuration).WithEase(Ease.OutBounce).IgnoreTimeScale();
             shownBefore = shown;
             yield return null;
             if (!_hasDecided && App.IsFocused)

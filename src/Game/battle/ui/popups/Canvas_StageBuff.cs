@@ -4,7 +4,7 @@ namespace HVT;
 [ResourcePath("UI/Ingame/StageBuff/Canvas_StageBuff")]
 public sealed class Canvas_StageBuff : UiView
 {
-    private const float DealInterval = 0.1f;
+    private const float CardDealInterval = 0.1f;
 
     private bool enableBack;
 
@@ -62,7 +62,7 @@ public sealed class Canvas_StageBuff : UiView
         for (var i = 0; i < buffs.Count; i++)
         {
             buffSlots[i].Setup(buffs[i]);
-            buffSlots[i].Deal(i * DealInterval);
+            buffSlots[i].Deal(i * CardDealInterval);
         }
         btnRefresh.SetCurrency(Buffs.rerollCostKey, Buffs.GetCurrentRerollCost());
     }
@@ -115,8 +115,8 @@ public sealed class StageBuffSlot : Component
     public Color negativeColor;
     public SceneObject card = null!;
     /// <summary>Visible for buffs that help the hero.</summary>
-    public SceneObject blessing = null!;
-    public SceneObject curse = null!;
+    public SceneObject positiveGlow = null!;
+    public SceneObject negativeGlow = null!;
 
     public void Setup(StageBuffInfo buff)
     {
@@ -126,8 +126,8 @@ public sealed class StageBuffSlot : Component
         textName.Value = buff.Name_Localized;
         textName.Color = isPositive ? positiveColor : negativeColor;
         textDescription.Value = buff.Desc_Localized;
-        blessing.SetActive(isPositive);
-        curse.SetActive(!isPositive);
+        positiveGlow.SetActive(isPositive);
+        negativeGlow.SetActive(!isPositive);
     }
 
     /// <summary>Turns the card face up after a delay.</summary>

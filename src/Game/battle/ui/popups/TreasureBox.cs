@@ -12,7 +12,7 @@ public sealed class Canvas_TreasureBox : UiView
     private const float OpenedOffsetY = 200; // pixels by which the chest moves down when it opens
 
     private Vector2[] _slotLocalPositions = [];
-    private Vector2 _closedPosition;
+    private Vector2 _closedChestPosition;
     private bool _opened;
 
     public TreasureBoxSlot[] slots = [];
@@ -32,7 +32,7 @@ public sealed class Canvas_TreasureBox : UiView
     {
         base.OnCreate();
         _slotLocalPositions = Array.ConvertAll(slots, static it => it.Object.LocalPosition);
-        _closedPosition = stage.LocalPosition;
+        _closedChestPosition = stage.LocalPosition;
         btnOpen.SetListener(OnClick_Open);
     }
 
@@ -44,7 +44,7 @@ public sealed class Canvas_TreasureBox : UiView
     {
         _opened = false;
         closedView.SetActive(true);
-        stage.LocalPosition = _closedPosition;
+        stage.LocalPosition = _closedChestPosition;
         StartRoutine(HopUntilOpened());
         foreach (var slot in slots)
             slot.Object.SetActive(false);
@@ -75,7 +75,7 @@ public sealed class Canvas_TreasureBox : UiView
     {
         closedView.SetActive(false);
         boxAnim.Play("open");
-        Tween.Move(stage, _closedPosition - new Vector2(0, OpenedOffsetY)).WithDuration(0.3f).IgnoreTimeScale();
+        Tween.Move(stage, _closedChestPosition - new Vector2(0, OpenedOffsetY)).WithDuration(0.3f).IgnoreTimeScale();
         BattleSound.ChestOpen.Play();
         yield return Wait.RealSeconds(0.3f);
         var startPositions = new List<Vector2>();

@@ -48,9 +48,9 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
         btn_reroll_free.SetString(LocalizationManager.GetLocalizedString("button_common_reroll"));
         btn_reroll_free.currency.text.Value = $"{LocalizationManager.GetLocalizedString("label_free")}: {free - count}/{free}";
 
-        var build = Skills.GameMode_GetCurrentSelections();
-        Show(sizeSetter_activeSkills, build.FindAll(static it => it.skillInfo.skill_type == ESkillCategory.attack));
-        Show(sizeSetter_buffSkills, build.FindAll(static it => it.skillInfo.skill_type == ESkillCategory.buff));
+        var skillSet = Skills.GameMode_GetCurrentSelections();
+        Show(sizeSetter_activeSkills, skillSet.FindAll(static it => it.skillInfo.skill_type == ESkillCategory.attack));
+        Show(sizeSetter_buffSkills, skillSet.FindAll(static it => it.skillInfo.skill_type == ESkillCategory.buff));
 
         static void Show(SizeSetter<Pause_SkillSlot> slots, List<SkillLearnData> skills)
         {

@@ -4,8 +4,8 @@ namespace HVT;
 [ResourcePath("UI/Ingame/SelectSkill/Canvas_SelectSkill")]
 public sealed class Canvas_SelectSkill : UiView
 {
-    private const float DealInterval = 0.06f;
-    private const float DealDuration = 0.25f; // seconds until the last card is in place
+    private const float CardDealInterval = 0.06f;
+    private const float CardDealDuration = 0.25f; // seconds until the last card is in place
     private const float GuideOffsetY = -834; // pixels; places the guide below the learned skills
 
     private static readonly Key[] s_cardKeys = [Key.Z, Key.X, Key.C];
@@ -92,9 +92,9 @@ public sealed class Canvas_SelectSkill : UiView
         {
             skillSlots[i].Setup(offer[i]);
             skillSlots[i].click = OnClick_Slot;
-            skillSlots[i].Deal(i * DealInterval);
+            skillSlots[i].Deal(i * CardDealInterval);
         }
-        Pointer.BlockClicks(State == EUiState.Appearing ? DealDuration : IngameUiController.WindowClickBlockTime); // longer after a reroll, so that a double click doesn't choose a card
+        Pointer.BlockClicks(State == EUiState.Appearing ? CardDealDuration : IngameUiController.WindowClickBlockTime); // longer after a reroll, so that a double click doesn't choose a card
         BattleSound.SkillOffer.Play();
         for (var i = 0; i < attackSkillSlots.Length; i++)
             Setup(attackSkillSlots[i], i < Skills.AttackSkills.Count ? Skills.AttackSkills[i] : null);

@@ -6,8 +6,8 @@ namespace HVT;
 [RequireComponent(typeof(UiRect))]
 public sealed class SelectSkillSlot : Component
 {
-    private const float DealOffsetY = -900; // pixels; cards start this far below their final position
-    private const float DealRotation = -9; // degrees
+    private const float OffscreenOffsetY = -900; // pixels; cards start this far below their final position
+    private const float DealStartRotation = -9; // degrees
 
     public SkillCard card = null!;
     public Button btn = null!;
@@ -62,14 +62,14 @@ public sealed class SelectSkillSlot : Component
         {
             if (!formula.HasSkill(info.key_number) || formula.GetOtherSkill(info.key_number) is not (> 0 and var other))
                 continue;
-            var partner = Table.Skill[other];
-            if (!Game.Current.Skill.IsAvailable(partner))
+            var otherSkill = Table.Skill[other];
+            if (!Game.Current.Skill.IsAvailable(otherSkill))
                 continue;
-            var known = Game.Current.Skill.GetSkillOrNull(partner) is not null;
+            var known = Game.Current.Skill.GetSkillOrNull(otherSkill) is not null;
             objUpgrade.SetActive(true);
             objUpgradeLight.SetActive(known);
             animUpgrade.Stop();
-            imgUpgrade.Sprite = SpriteAtlasManager.Get(partner.res_image);
+            imgUpgrade.Sprite = SpriteAtlasManager.Get(otherSkill.res_image);
             if (!known)
                 continue;
             animUpgrade.Play();
@@ -84,8 +84,8 @@ public sealed class SelectSkillSlot : Component
         var cardObject = card.Object;
         Tween.Kill(cardObject);
         cardObject.LocalScale = Vector2.One;
-        Tween.Rotate(cardObject, 0).From(DealRotation).WithDelay(delay).WithDuration(0.3f).IgnoreTimeScale();
-        Tween.Move(cardObject, default).From(new Vector2(0, DealOffsetY)).WithDelay(delay).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
+        Tween.Rotate(cardObject, 0).From(DealStartRotation).WithDelay(delay).WithDuration(0.3f).IgnoreTimeScale();
+        Tween.Move(cardObject, default).From(new Vector2(0, OffscreenOffsetY)).WithDelay(delay).WithDuration(0.3f).WithEase(Ease.OutBack).IgnoreTimeScale();
     }
 
     /// <summary>Enlarges the chosen card and moves the others off the screen.</summary>
@@ -96,6 +96,6 @@ public sealed class SelectSkillSlot : Component
         if (isChosen)
             Tween.Scale(cardObject, 1.12f).WithDuration(0.18f).WithEase(Ease.OutBack).IgnoreTimeScale();
         else
-            Tween.Move(cardObject, new Vector2(0, DealOffsetY)).WithDuration(0.2f).WithEase(Ease.InQuad).IgnoreTimeScale();
+            Tween.Move(cardObject, new Vector2(0, OffscreenOffsetY)).WithDuration(0.2f).WithEase(Ease.InQuad).IgnoreTimeScale();
     }
 }

@@ -12,9 +12,9 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
     private const int MaxDamageNumbers = 24; // max. damage numbers on screen; more would hide the fight
     private const int MaxDamageNumbersWithCriticals = 30;
 
-    private GameObjectPool _normalTextPool = null!;
-    private GameObjectPool _criticalTextPool = null!;
-    private GameObjectPool _heroTextPool = null!;
+    private GameObjectPool _normalDamageTextPool = null!;
+    private GameObjectPool _criticalDamageTextPool = null!;
+    private GameObjectPool _heroDamageTextPool = null!;
 
     public HealthBar healthBar = null!;
     public SceneObject healthBars = null!;
@@ -26,9 +26,9 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
 
     protected override void OnAwake()
     {
-        _normalTextPool = new GameObjectPool(damageText.Object, damageTexts, 30);
-        _criticalTextPool = new GameObjectPool(damageText_Critical.Object, damageTexts, 10);
-        _heroTextPool = new GameObjectPool(damageText_Hero.Object, damageTexts, 10);
+        _normalDamageTextPool = new GameObjectPool(damageText.Object, damageTexts, 30);
+        _criticalDamageTextPool = new GameObjectPool(damageText_Critical.Object, damageTexts, 10);
+        _heroDamageTextPool = new GameObjectPool(damageText_Hero.Object, damageTexts, 10);
     }
 
     public HealthBar CreateHealthBar() => Template.Copy(healthBar.Object, healthBars).Get<HealthBar>()!;
@@ -36,9 +36,9 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
     /// <param name="rndRange">Maximum random distance from the position.</param>
     /// <param name="scale">0.6 to 1: weak hits get smaller numbers.</param>
     public void CreateDamageText(Vector2 place, DamgeTextData data, float rndRange, float scale) =>
-        Create(data.crit ? _criticalTextPool : _normalTextPool, place, data, rndRange, scale);
+        Create(data.crit ? _criticalDamageTextPool : _normalDamageTextPool, place, data, rndRange, scale);
 
-    public void CreatePlayerDamageText(Vector2 place, DamgeTextData data, float rndRange) => Create(_heroTextPool, place, data, rndRange, 1);
+    public void CreatePlayerDamageText(Vector2 place, DamgeTextData data, float rndRange) => Create(_heroDamageTextPool, place, data, rndRange, 1);
 
     private static void Create(GameObjectPool pool, Vector2 place, DamgeTextData data, float rndRange, float scale)
     {

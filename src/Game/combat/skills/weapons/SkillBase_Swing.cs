@@ -16,9 +16,9 @@ public abstract class SkillBase_Swing<TView, TAffector> : CoolTimeSkill, IHasRan
     private Action? _playIdleAnimation;
 
     /// <summary>Replaces the weapon's swing effect. Used by evolved skills.</summary>
-    public SceneObject? swing;
+    public SceneObject? customSwingEffect;
 
-    private SceneObject? SwingEffect => swing ?? _view?.eff;
+    private SceneObject? SwingEffect => customSwingEffect ?? _view?.eff;
 
     protected Actor weaponActor { get; private set; } = null!;
 

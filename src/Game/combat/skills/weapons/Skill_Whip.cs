@@ -7,7 +7,7 @@ namespace HVT;
 /// <summary>Hits the half circle above the hero, then a small area in front of him.</summary>
 public sealed class Skill_Whip : SkillBase_Swing<WhipView, DamageRangeAngleAffector>
 {
-    private const float FrontDistance = 2.5f;
+    private const float FrontHitDistance = 2.5f;
 
     private DamageRangeAffector frontAffector = null!;
 
@@ -42,6 +42,6 @@ public sealed class Skill_Whip : SkillBase_Swing<WhipView, DamageRangeAngleAffec
 
         yield return Wait.Seconds(secondHitTime - firstHitTime);
         frontAffector.Initialize(activator!, this);
-        frontAffector.Affect(activator!.Position + new Vector2(Hero.Movement.Front.X >= 0 ? FrontDistance : -FrontDistance, 0));
+        frontAffector.Affect(activator!.Position + new Vector2(Hero.Movement.Front.X >= 0 ? FrontHitDistance : -FrontHitDistance, 0));
     }
 }

@@ -20,7 +20,7 @@ public sealed class HeldWeapon : RendererBase
     public string weapon = "";
 
     /// <summary>Animation layer of the hero's animator. Two weapons at the same time need different layers.</summary>
-    public int layer = 1;
+    public int animationLayer = 1;
 
     /// <summary>Whether the hero's arm rotates toward the weapon's <see cref="Direction"/>.</summary>
     public bool rotatesArm;
@@ -51,7 +51,7 @@ public sealed class HeldWeapon : RendererBase
     {
         _currentAnimation = info.AnimationName;
         AttachToHero();
-        _heroAnimator?.Play(_currentAnimation, layer);
+        _heroAnimator?.Play(_currentAnimation, animationLayer);
     }
 
     /// <summary>Keeps the weapon attached to the current hero's rig, which changes when the player switches heroes.</summary>
@@ -66,7 +66,7 @@ public sealed class HeldWeapon : RendererBase
         if (!rotatesArm || _hero is null || HeroRig is not { } rig)
             return;
         var direction = _aimDirection is { } shot ? new Vector2(shot.X * FacingSign, shot.Y) : new Vector2(MathF.Abs(_hero.Movement.Front.X), _hero.Movement.Front.Y);
-        rig.RotatePart("armFront", Util.SignedAngle(direction));
+        rig.SetExtraRotation("armFront", Util.SignedAngle(direction));
     }
 
     private void AttachToHero()
@@ -81,7 +81,7 @@ public sealed class HeldWeapon : RendererBase
         if (_heroRig is not null && !_heroRig.Weapon.Contains(weapon))
             _heroRig.Weapon = _heroRig.Weapon.Length == 0 ? weapon : $"{_heroRig.Weapon}+{weapon}";
         if (_currentAnimation.Length > 0)
-            _heroAnimator?.Play(_currentAnimation, layer);
+            _heroAnimator?.Play(_currentAnimation, animationLayer);
     }
 
     /// <summary>Removes the weapon from the hero's hand.</summary>
@@ -89,9 +89,9 @@ public sealed class HeldWeapon : RendererBase
     {
         if (HeroRig is not { } rig)
             return;
-        _heroAnimator?.Stop(layer);
-        rig.RotatePart("armFront", 0);
-        rig.RotatePart("armBack", 0);
+        _heroAnimator?.Stop(animationLayer);
+        rig.SetExtraRotation("armFront", 0);
+        rig.SetExtraRotation("armBack", 0);
         rig.Weapon = string.Join('+', rig.Weapon.Split('+').Where(it => it != weapon));
     }
 
@@ -237,7 +237,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
         var front = defaultDirection.X * _weapon.FacingSign > 0;
         // In the default pose, the front arm points 62 degrees below the facing direction, the back arm 122 degrees.
         var angle = Util.SignedAngle(new Vector2(_aimDirection.X * _weapon.FacingSign, _aimDirection.Y));
-        rig.RotatePart(front ? "armFront" : "armBack", angle + (front ? 62 : 122));
+        rig.SetExtraRotation(front ? "armFront" : "armBack", angle + (front ? 62 : 122));
         if (rig.TryGetAnchor(front ? "weapon" : "weaponBack", out var hand))
             Object.Position = hand;
         Object.SetRotationWithFlip(_aimDirection);

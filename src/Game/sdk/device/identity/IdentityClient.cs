@@ -27,11 +27,11 @@ public sealed class IdentityClient : IDisposable
     public IdentityUser? CurrentUser { get; private set; }
 
     /// <summary>Raised when a user signs in or out, before the task of that call completes.</summary>
-    public event Action? StateChanged;
+    public event Action? CurrentUserChanged;
 
     /// <summary>Creates an anonymous user, unless the current user is already anonymous.</summary>
     public async Task<IdentityUser> SignInAnonymouslyAsync() =>
-        CurrentUser is { IsAnonymous: true } same ? same : StartSession(await SendAsync("anonymous"));
+        CurrentUser is { IsAnonymous: true } anonymousUser ? anonymousUser : StartSession(await SendAsync("anonymous"));
 
     /// <summary>Signs in the user who owns the provider's account, and signs out the current user.</summary>
     public async Task<IdentityUser> SignInWithCredentialAsync(IdentityCredential credential) =>
@@ -78,7 +78,7 @@ public sealed class IdentityClient : IDisposable
         if (user is null)
             SaveSession(null);
         CurrentUser = user;
-        StateChanged?.Invoke();
+        CurrentUserChanged?.Invoke();
     }
 }
 

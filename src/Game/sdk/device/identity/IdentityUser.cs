@@ -30,11 +30,11 @@ public sealed class IdentityUser
     public IEnumerable<string> ProviderIds => _session.Providers.Prepend(IdentityProviders.SignInService);
 
     /// <summary>
-    /// Returns an id token, valid for some days. Uses the cached token unless <paramref name="refresh"/> is set.
+    /// Returns an id token, valid for some days. Uses the cached token unless <paramref name="forceRefresh"/> is set.
     /// </summary>
-    public async Task<string> TokenAsync(bool refresh)
+    public async Task<string> TokenAsync(bool forceRefresh)
     {
-        if (refresh || _idToken is null)
+        if (forceRefresh || _idToken is null)
             await SendAsync("token");
         return _idToken!;
     }
@@ -54,9 +54,9 @@ public sealed class IdentityUser
     {
         var reply = await _client.SendAsync(operation, [("refresh_token", _session.RefreshToken), .. fields]);
         _idToken = reply.IdToken;
-        var changed = !_session.Providers.SequenceEqual(reply.Providers);
+        var haveProvidersChanged = !_session.Providers.SequenceEqual(reply.Providers);
         _session = reply with { IdToken = null, RefreshToken = _session.RefreshToken };
-        if (changed && _client.CurrentUser == this)
+        if (haveProvidersChanged && _client.CurrentUser == this)
             IdentityClient.SaveSession(_session);
     }
 }

@@ -26,22 +26,22 @@ public sealed record PageBlock(PageElement Element, string Text, string Target =
 public sealed partial class WebPage
 {
     private readonly List<PageBlock> _blocks = [];
-    private readonly List<(string Name, string Value)> _fields = [];
+    private readonly List<(string Name, string Value)> _formFields = [];
 
     public string Title { get; private set; } = "";
 
     public IReadOnlyList<PageBlock> Blocks => _blocks;
 
     /// <summary>URL to which the form is submitted; null if the page has no form.</summary>
-    public string? FormTarget { get; private set; }
+    public string? FormAction { get; private set; }
 
     public bool IsPostForm { get; private set; }
 
     /// <summary>Form fields that are sent regardless of the player's input.</summary>
-    public IReadOnlyList<(string Name, string Value)> Fields => _fields;
+    public IReadOnlyList<(string Name, string Value)> FormFields => _formFields;
 
     /// <summary>Whether the form is submitted automatically, because it has no button.</summary>
-    public bool IsSubmittedAutomatically => FormTarget is not null && !_blocks.Exists(static block => block.Element == PageElement.Submit);
+    public bool IsSubmittedAutomatically => FormAction is not null && !_blocks.Exists(static block => block.Element == PageElement.Submit);
 
     public static WebPage Parse(string html)
     {
@@ -88,14 +88,14 @@ public sealed partial class WebPage
                     links.Clear();
                     break;
                 case "form":
-                    page.FormTarget = GetAttributeValue(attributes, "action");
+                    page.FormAction = GetAttributeValue(attributes, "action");
                     page.IsPostForm = GetAttributeValue(attributes, "method").Equals("post", StringComparison.OrdinalIgnoreCase);
                     break;
                 case "input" when GetAttributeValue(attributes, "type") == "checkbox":
                     checkbox = (GetAttributeValue(attributes, "name"), GetAttributeValue(attributes, "value"));
                     break;
                 case "input":
-                    page._fields.Add((GetAttributeValue(attributes, "name"), GetAttributeValue(attributes, "value")));
+                    page._formFields.Add((GetAttributeValue(attributes, "name"), GetAttributeValue(attributes, "value")));
                     break;
                 case "/label" when checkbox is var (name, value):
                     page._blocks.Add(new PageBlock(PageElement.Check, TakeText(), Name: name, Value: value));

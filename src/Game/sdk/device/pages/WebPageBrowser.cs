@@ -8,7 +8,7 @@ public abstract class WebPageBrowser : WebPageView
     private const int MaxRedirects = 10;
 
     private readonly Stack<(string Address, float ScrollPosition)> _history = [];
-    private string _url = "";
+    private string _currentUrl = "";
     private int _loadId;
 
     protected WebPage? Page { get; private set; }
@@ -27,13 +27,13 @@ public abstract class WebPageBrowser : WebPageView
     {
         // If several fields have the same name, use the last: each checkbox follows a hidden field that means "unchecked".
         var fields = new OrderedDictionary<string, string>();
-        foreach (var (name, value) in Page!.Fields.Concat(answers))
+        foreach (var (name, value) in Page!.FormFields.Concat(answers))
             fields[name] = value;
         var form = string.Join('&', fields.Select(static field => $"{Uri.EscapeDataString(field.Key)}={Uri.EscapeDataString(field.Value)}"));
         if (Page.IsPostForm)
-            Navigate(Page.FormTarget!, form);
+            Navigate(Page.FormAction!, form);
         else
-            Navigate($"{Page.FormTarget}?{form}", null);
+            Navigate($"{Page.FormAction}?{form}", null);
     }
 
     /// <summary>Returns to the previous page, or closes the view if there is none.</summary>
@@ -47,7 +47,7 @@ public abstract class WebPageBrowser : WebPageView
 
     private void Navigate(string target, string? form)
     {
-        var address = new Uri(new Uri(_url), target);
+        var address = new Uri(new Uri(_currentUrl), target);
         if (MessageSchemes.Contains(address.Scheme))
         {
             var message = WebViewMessage.Parse(address.OriginalString);
@@ -59,7 +59,7 @@ public abstract class WebPageBrowser : WebPageView
             return;
         }
         if (form is null)
-            _history.Push((_url, ScrollPosition));
+            _history.Push((_currentUrl, ScrollPosition));
         OpenAsync(address.AbsoluteUri, form).Forget();
     }
 
@@ -69,24 +69,24 @@ public abstract class WebPageBrowser : WebPageView
         var loadId = ++_loadId;
         for (var redirects = 0; redirects < MaxRedirects; redirects++)
         {
-            Started?.Invoke(_url = url);
-            var call = new HttpRequest(form is null ? "GET" : "POST", url);
+            LoadStarted?.Invoke(_currentUrl = url);
+            var request = new HttpRequest(form is null ? "GET" : "POST", url);
             if (form is not null)
-                (call.ContentType, call.Body) = ("application/x-www-form-urlencoded", Encoding.UTF8.GetBytes(form));
+                (request.ContentType, request.Body) = ("application/x-www-form-urlencoded", Encoding.UTF8.GetBytes(form));
             foreach (var (name, text) in Headers)
-                call.Headers[name] = text;
-            call.Headers["Accept-Language"] = LocalizationManager.GetCurrentLanguageCode();
-            await call.SendAsync();
+                request.Headers[name] = text;
+            request.Headers["Accept-Language"] = LocalizationManager.GetCurrentLanguageCode();
+            await request.SendAsync();
             if (loadId != _loadId)
                 return; // nothing to display: the view was closed, or another page is loading
-            if (call.ResponseCode == 0)
+            if (request.ResponseCode == 0)
             {
-                Failed?.Invoke(-1, call.Error ?? "");
+                LoadFailed?.Invoke(-1, request.Error ?? "");
                 return;
             }
-            if (call.ResponseCode / 100 != 3 || !call.ResponseHeaders.TryGetValue("Location", out var location))
+            if (request.ResponseCode / 100 != 3 || !request.ResponseHeaders.TryGetValue("Location", out var location))
             {
-                OnLoaded(call, place);
+                OnLoaded(request, place);
                 return;
             }
             var next = new Uri(new Uri(url), location);
@@ -97,22 +97,22 @@ public abstract class WebPageBrowser : WebPageView
             }
             (url, form) = (next.AbsoluteUri, null);
         }
-        Failed?.Invoke(-1, "Too many redirects.");
+        LoadFailed?.Invoke(-1, "Too many redirects.");
     }
 
-    private void OnLoaded(HttpRequest call, float? place)
+    private void OnLoaded(HttpRequest request, float? place)
     {
-        if (call.Result == HttpResult.Success)
+        if (request.Result == HttpResult.Success)
         {
-            Page = WebPage.Parse(call.Text);
+            Page = WebPage.Parse(request.Text);
             if (!Page.IsSubmittedAutomatically)
             {
-                DisplayPage(Page, new Uri(_url).Fragment.TrimStart('#'));
+                DisplayPage(Page, new Uri(_currentUrl).Fragment.TrimStart('#'));
                 if (place is { } scrollPosition)
                     ScrollPosition = scrollPosition;
             }
         }
-        Finished?.Invoke((int)call.ResponseCode, _url);
+        LoadFinished?.Invoke((int)request.ResponseCode, _currentUrl);
         if (Page is { IsSubmittedAutomatically: true })
             SubmitForm([]);
     }

@@ -28,13 +28,13 @@ public abstract class WebPageView
 
     public static WebPageView ThrowNotSupported() => throw new NotSupportedException("This device can't show web pages.");
 
-    public Action<string>? Started { get; set; }
+    public Action<string>? LoadStarted { get; set; }
 
     /// <summary>Called with the HTTP status and the URL when the page has loaded.</summary>
-    public Action<int, string>? Finished { get; set; }
+    public Action<int, string>? LoadFinished { get; set; }
 
     /// <summary>Called with an error code and a message if the page can't be loaded.</summary>
-    public Action<int, string>? Failed { get; set; }
+    public Action<int, string>? LoadFailed { get; set; }
 
     public Action? ContentProcessTerminated { get; set; }
 
@@ -52,7 +52,7 @@ public abstract class WebPageView
 
     public abstract void Load(string url);
 
-    public abstract void Show(float seconds);
+    public abstract void Show(float animationSeconds);
 
     public abstract void Close();
 }

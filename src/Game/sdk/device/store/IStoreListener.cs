@@ -19,7 +19,7 @@ public enum StorePurchaseFailure
     Unknown = 7,
 }
 
-public enum StoreProcessingResult
+public enum PurchaseProcessingResult
 {
     Complete = 0,
 
@@ -34,7 +34,7 @@ public interface IStoreListener
 
     void OnInitializeFailed(StoreInitializationFailure error, string? message);
 
-    StoreProcessingResult ProcessPurchase(StoreProduct product);
+    PurchaseProcessingResult ProcessPurchase(StoreProduct product);
 
     void OnPurchaseFailed(string productId, StorePurchaseFailure reason, string? message);
 }

@@ -49,18 +49,18 @@ public sealed class StoreController(IStoreListener listener)
     internal async Task<List<StoreProduct>> AddProductsAsync(IReadOnlyCollection<StoreProductDefinition> definitions)
     {
         var offers = await DeviceServiceClient.PostAsync("/store/products", ("products", string.Join(',', definitions.Select(static it => it.Id))));
-        var added = new List<StoreProduct>();
+        var newProducts = new List<StoreProduct>();
         foreach (var definition in definitions)
             if (Find(definition.Id) is null && offers.FirstOrDefault(row => row.Value<string>("id") == definition.Id) is { } row)
-                added.Add(new StoreProduct(definition, decimal.Parse(row.Value<string>("price")!), row.Value<string>("currency")!));
-        _products.AddRange(added);
-        return added.Count > 0 ? await LoadPendingPurchasesAsync(added) : added;
+                newProducts.Add(new StoreProduct(definition, decimal.Parse(row.Value<string>("price")!), row.Value<string>("currency")!));
+        _products.AddRange(newProducts);
+        return newProducts.Count > 0 ? await LoadPendingPurchasesAsync(newProducts) : newProducts;
     }
 
     internal void DeliverPurchases(List<StoreProduct> products)
     {
         foreach (var product in products)
-            if (listener.ProcessPurchase(product) == StoreProcessingResult.Complete)
+            if (listener.ProcessPurchase(product) == PurchaseProcessingResult.Complete)
                 ConfirmPendingPurchaseAsync(product).Forget();
     }
 

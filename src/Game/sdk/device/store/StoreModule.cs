@@ -22,8 +22,8 @@ public static class StoreModule
     {
         get
         {
-            if (Keychain.Get(KeychainKey) is { } known)
-                return known;
+            if (Keychain.Get(KeychainKey) is { } storedId)
+                return storedId;
             var account = Convert.ToHexString(System.Security.Cryptography.RandomNumberGenerator.GetBytes(32));
             Keychain.Set(KeychainKey, account);
             return account;

@@ -24,7 +24,7 @@ public static class TarnAuthFirebase
             await auth.LogoutByFirebaseAsync();
         if (TarnAuthService.Data.LoggedProvider is { Length: > 0 } and not FirebaseLogin.GuestProvider)
             await auth.LogoutByFirebaseAsync();
-        return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.GuestProvider, Package, await VeyFirebaseAuth.SignInAnonymouslyAsync(), tokenRefresh: false);
+        return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.GuestProvider, Package, await VeyFirebaseAuth.SignInAnonymouslyAsync(), forceTokenRefresh: false);
     }
 
     /// <summary>Repeats the last login without asking the player.</summary>
@@ -33,7 +33,7 @@ public static class TarnAuthFirebase
         var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(FirebaseLogin.NoUserMessage);
         if (TarnAuthService.Data.LoggedProvider is not { Length: > 0 } provider)
             throw new TarnLoginRequiredException(FirebaseLogin.NoLoginMessage);
-        return await FirebaseLogin.AutoLoginAsync(provider, user, tokenRefresh: true);
+        return await FirebaseLogin.AutoLoginAsync(provider, user, forceTokenRefresh: true);
     }
 
     public static async Task LogoutByFirebaseAsync(this TarnAuth _)

@@ -17,12 +17,12 @@ public static class TarnAuthFirebaseAppleSettings
 
 public static class TarnAuthFirebaseApple
 {
-    private static readonly PackageInfo s_package = new("auth.firebase.apple", TarnAuthFirebaseAppleSettings.Version);
+    private static readonly PackageInfo s_packageInfo = new("auth.firebase.apple", TarnAuthFirebaseAppleSettings.Version);
 
     public static async Task<TarnAuthFirebaseLoginResult> LoginByFirebaseAppleAsync(this TarnAuth _)
     {
         var user = await VeyFirebaseAuth.SignInWithCredentialAsync(CreateCredential(await TarnAuthFirebaseAppleImpl.LoginAsync()));
-        return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: false);
+        return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_packageInfo, user, forceTokenRefresh: false);
     }
 
     /// <summary>Links an Apple account to the current user.</summary>
@@ -30,12 +30,12 @@ public static class TarnAuthFirebaseApple
     {
         var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(FirebaseLogin.NoUserMessage);
         if (user.IsApple())
-            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: true);
+            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_packageInfo, user, forceTokenRefresh: true);
         var apple = await TarnAuthFirebaseAppleImpl.LoginAsync();
         try
         {
             user = await VeyFirebaseAuth.LinkWithCredentialAsync(CreateCredential(apple));
-            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: false);
+            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_packageInfo, user, forceTokenRefresh: false);
         }
         catch (VeyFirebaseAuthAlreadyLinkedException error)
         {
@@ -51,7 +51,7 @@ public static class TarnAuthFirebaseApple
             throw new TarnFirebaseAuthUnlinkException();
         await VeyFirebaseAuth.UnlinkAsync(IdentityProviders.Apple);
         VeyApple.Logout();
-        return await FirebaseLogin.UnlinkAsync(s_package);
+        return await FirebaseLogin.UnlinkAsync(s_packageInfo);
     }
 
     private static IdentityCredential CreateCredential(VeyAppleCredential apple) => new(IdentityProviders.Apple, apple.Token, apple.AuthorizationCode);

@@ -16,7 +16,7 @@ public static class TarnAuthFirebaseGoogleSettings
 
 public static class TarnAuthFirebaseGoogle
 {
-    private static readonly PackageInfo s_package = new("auth.firebase.google", TarnAuthFirebaseGoogleSettings.Version);
+    private static readonly PackageInfo s_packageInfo = new("auth.firebase.google", TarnAuthFirebaseGoogleSettings.Version);
 
     public static async Task<TarnAuthFirebaseLoginResult> LoginByFirebaseGoogleAsync(this TarnAuth _)
     {
@@ -24,7 +24,7 @@ public static class TarnAuthFirebaseGoogle
         try
         {
             var user = await VeyFirebaseAuth.SignInWithCredentialAsync(CreateCredential(google));
-            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: false);
+            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_packageInfo, user, forceTokenRefresh: false);
         }
         catch
         {
@@ -38,12 +38,12 @@ public static class TarnAuthFirebaseGoogle
     {
         var user = VeyFirebaseAuth.User ?? throw new TarnLoginRequiredException(FirebaseLogin.NoUserMessage);
         if (user.IsGoogle())
-            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: true);
+            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_packageInfo, user, forceTokenRefresh: true);
         var google = await VeyGoogle.LoginAsync();
         try
         {
             user = await VeyFirebaseAuth.LinkWithCredentialAsync(CreateCredential(google));
-            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_package, user, tokenRefresh: false);
+            return await FirebaseLogin.LoginAndLinkAsync(FirebaseLogin.FirebaseProvider, s_packageInfo, user, forceTokenRefresh: false);
         }
         catch (VeyException error)
         {
@@ -62,7 +62,7 @@ public static class TarnAuthFirebaseGoogle
             throw new TarnFirebaseAuthUnlinkException();
         await VeyFirebaseAuth.UnlinkAsync(IdentityProviders.Google);
         await VeyGoogle.LogoutAsync();
-        return await FirebaseLogin.UnlinkAsync(s_package);
+        return await FirebaseLogin.UnlinkAsync(s_packageInfo);
     }
 
     private static IdentityCredential CreateCredential(GoogleUser google) => new(IdentityProviders.Google, google.IdToken);

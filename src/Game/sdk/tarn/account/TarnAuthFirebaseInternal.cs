@@ -13,12 +13,12 @@ internal static class TarnAuthFirebaseInternal
 
     private const string ModuleName = "Vey.Engine.Tarn.Auth.Firebase";
 
-    public static async Task<TarnAuthFirebaseLoginResult> LoginAndLinkAsync(string provider, PackageInfo packageInfo, IdentityUser fbUser, bool tokenRefresh)
+    public static async Task<TarnAuthFirebaseLoginResult> LoginAndLinkAsync(string provider, PackageInfo packageInfo, IdentityUser fbUser, bool forceTokenRefresh)
     {
         // If a different user was logged in, log out, so that the platform treats this as a new device.
         if (Data.LoggedFirebaseUserId is { Length: > 0 } previousUserId && previousUserId != fbUser.UserId)
             await LogoutAsync();
-        var fields = new OrderedDictionary<string, object?> { ["provider"] = provider, ["provider_jwt"] = await VeyFirebaseAuth.TokenAsync(tokenRefresh) };
+        var fields = new OrderedDictionary<string, object?> { ["provider"] = provider, ["provider_jwt"] = await VeyFirebaseAuth.TokenAsync(forceTokenRefresh) };
         if (provider != GuestProvider)
             fields["provider_user_srl"] = fbUser.UserId;
         var result = await LoginAsync("/api/accounts/v3/firebase/login", provider, packageInfo, fields);
@@ -26,12 +26,12 @@ internal static class TarnAuthFirebaseInternal
         return result;
     }
 
-    public static async Task<TarnAuthFirebaseLoginResult> AutoLoginAsync(string provider, IdentityUser fbUser, bool tokenRefresh)
+    public static async Task<TarnAuthFirebaseLoginResult> AutoLoginAsync(string provider, IdentityUser fbUser, bool forceTokenRefresh)
     {
         var fields = new OrderedDictionary<string, object?> { ["provider"] = provider, ["provider_user_srl"] = fbUser.UserId };
         var result = await LoginAsync("/api/accounts/v3/firebase/autologin", provider, TarnAuthFirebase.Package, fields);
         if (result.Member.ForceRefreshToken)
-            _ = VeyFirebaseAuth.TokenAsync(tokenRefresh).LogErrorsAsync("[Firebase] Token");
+            _ = VeyFirebaseAuth.TokenAsync(forceTokenRefresh).LogErrorsAsync("[Firebase] Token");
         return result;
     }
 
@@ -94,13 +94,13 @@ internal static class TarnAuthFirebaseInternal
         await TarnAuthService.ClearAsync();
     }
 
-    public static Service.TarnHttp Post(string path, IDictionary<string, object?>? form, PackageInfo package) =>
-        Service.TarnHttp.Post(TarnConstants.Domain.Api, path, form).SetPackageInfo(package);
+    public static Service.TarnHttp Post(string path, IDictionary<string, object?>? form, PackageInfo packageInfo) =>
+        Service.TarnHttp.Post(TarnConstants.Domain.Api, path, form).SetPackageInfo(packageInfo);
 
     public static Delegate? FindAppleOperation(string name) => FindOperation("Apple", name);
 
-    private static Task<TarnAuthFirebaseLoginResult> LoginAsync(string path, string provider, PackageInfo package, IDictionary<string, object?> fields) =>
-        TarnAuthService.LoginAsync<TarnAuthFirebaseLoginResult, TarnAuthMemberResult>(path, provider, package, fields);
+    private static Task<TarnAuthFirebaseLoginResult> LoginAsync(string path, string provider, PackageInfo packageInfo, IDictionary<string, object?> fields) =>
+        TarnAuthService.LoginAsync<TarnAuthFirebaseLoginResult, TarnAuthMemberResult>(path, provider, packageInfo, fields);
 
     /// <summary>Finds a method of a provider's module; null if the build doesn't include it.</summary>
     private static Delegate? FindOperation(string provider, string name) =>

@@ -12,7 +12,7 @@ public static class TarnAuthService
     public static async Task<TResult> LoginAsync<TResult, TMember>(string path, string provider, PackageInfo packageInfo, IDictionary<string, object?>? additionalParams)
         where TResult : TarnAuthLoginResult<TMember> where TMember : TarnAuthMemberResult
     {
-        var agreed = ToYesNo(TarnTermsService.Data.AgreeDate is not null);
+        var termsConsent = ToYesNo(TarnTermsService.Data.AgreeDate is not null);
         var form = new OrderedDictionary<string, object?>
         {
             ["app_id"] = TarnSettings.AppId,
@@ -25,8 +25,8 @@ public static class TarnAuthService
             ["jailbreak_yn"] = "N",
             ["ad_yn"] = ToYesNo(TarnTermsService.Data.AdvertiseDay),
             ["ad_night_yn"] = ToYesNo(TarnTermsService.Data.AdvertiseNight),
-            ["mob_svc_yn"] = agreed,
-            ["privacy_yn"] = agreed,
+            ["mob_svc_yn"] = termsConsent,
+            ["privacy_yn"] = termsConsent,
             ["release_ymd"] = ReleaseDate,
         };
         foreach (var (name, value) in additionalParams ?? new Dictionary<string, object?>())
@@ -69,7 +69,7 @@ public static class TarnAuthService
         await TarnMessageService.ClearAsync().LogErrorsAsync("[Message] Clear");
     }
 
-    internal static string ToYesNo(bool yes) => yes ? "Y" : "N";
+    internal static string ToYesNo(bool value) => value ? "Y" : "N";
 
     public static class Data
     {

@@ -11,9 +11,9 @@ internal static class PlatformPage
     public static string GetUrl(string path, IDictionary<string, object?> query) => $"{TarnConstants.Domain.Api}{path}?{query.ToQueryString()}";
 
     /// <summary>Shows a page. The task completes when the player closes it.</summary>
-    public static async Task ShowAsync(string tag, string url)
+    public static async Task ShowAsync(string logTag, string url)
     {
-        VeyLogger.Info($"[{tag}] Open, {url}");
+        VeyLogger.Info($"[{logTag}] Open, {url}");
         try
         {
             await new VeyWebView().AddUrlScheme(Scheme, static (_, message) => message.Args.GetValueOrDefault("close") == "true").LoadAndShowAsync(url);

@@ -62,13 +62,13 @@ public static class TarnInspectionService
         var isListed = schedule.AppIds?.Contains(TarnSettings.AppId) ?? false;
         if (schedule.Type == "all" || (isListed && schedule.TarnLive == "N"))
             return TarnInspectionResult.From(await TarnHttp.Get(TarnConstants.Domain.Static, "/routine/detail").CallAsync<TarnInspectionDetailResult>());
-        return isListed ? await GetAppNoticeAsync() : new TarnInspectionResult();
+        return isListed ? await GetAppMaintenanceNoticeAsync() : new TarnInspectionResult();
     }
 
     /// <summary>
     /// Requests this app's maintenance notice. If the platform responds with an error, it is under maintenance itself.
     /// </summary>
-    private static async Task<TarnInspectionResult> GetAppNoticeAsync()
+    private static async Task<TarnInspectionResult> GetAppMaintenanceNoticeAsync()
     {
         var form = new OrderedDictionary<string, object?> { ["udid"] = TarnAuthService.Data.Udid, ["os"] = TarnPlatform.Instance.GetPlatformCd() };
         try

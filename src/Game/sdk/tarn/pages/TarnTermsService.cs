@@ -57,7 +57,7 @@ public static partial class TarnTermsService
                 if (message.Args.GetValueOrDefault("link") != "agree" || (page.Length > 0 && !page.StartsWith(TarnConstants.Domain.Api + "/", StringComparison.Ordinal)))
                     return false;
                 Data.AgreeDate = DateTime.Now;
-                (day, night) = (IsYes(message, "isDay"), IsYes(message, "isNight"));
+                (day, night) = (HasConsent(message, "isDay"), HasConsent(message, "isNight"));
                 return true;
             }).LoadAndShowAsync(url);
             SetAdvertisePolicy(day, night);
@@ -82,5 +82,5 @@ public static partial class TarnTermsService
     private static string GetCountryOrDefault(string? countryIso) => string.IsNullOrEmpty(countryIso) ? TarnUtil.GetDeviceCountryIso() : countryIso;
 
     // A missing value counts as consent, because some pages have no checkbox for this consent.
-    private static bool IsYes(WebViewMessage message, string name) => message.Args.GetValueOrDefault(name) is null or "" or "Y";
+    private static bool HasConsent(WebViewMessage message, string name) => message.Args.GetValueOrDefault(name) is null or "" or "Y";
 }

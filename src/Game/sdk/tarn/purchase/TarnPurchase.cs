@@ -17,21 +17,21 @@ public static class TarnPurchaseSettings
 
 public static class VeyPurchaseExtension
 {
-    private static readonly PackageInfo s_package = new("purchase", TarnPurchaseSettings.Version);
+    private static readonly PackageInfo s_packageInfo = new("purchase", TarnPurchaseSettings.Version);
 
     public static Task<List<StoreProduct>> GetProductsAsync(this TarnPurchase _, IReadOnlyCollection<StoreProductDefinition> products) => VeyIap.GetProductsAsync(products);
 
     /// <summary>Buys a product. The purchase is verified, but stays pending until it is confirmed.</summary>
     public static Task<TarnPurchaseResult> PurchaseAsync(this TarnPurchase purchase, string storeInAppId, string? userPayload) => TarnPurchaseInternal.PurchaseAsync(
-        (definition, member) => VeyIap.PurchaseAsync(definition, member, userPayload), purchase.ConfirmPendingPurchaseAsync, storeInAppId, s_package);
+        (definition, member) => VeyIap.PurchaseAsync(definition, member, userPayload), purchase.ConfirmPendingPurchaseAsync, storeInAppId, s_packageInfo);
 
     /// <summary>Returns pending purchases, for example those that the game couldn't complete before it was closed.</summary>
     public static Task<List<TarnPurchaseResult>> GetPendingProductsAsync(this TarnPurchase purchase) =>
-        TarnPurchaseInternal.GetPendingProductsAsync(VeyIap.GetPendingProductsAsync, purchase.ConfirmPendingPurchaseAsync, s_package);
+        TarnPurchaseInternal.GetPendingProductsAsync(VeyIap.GetPendingProductsAsync, purchase.ConfirmPendingPurchaseAsync, s_packageInfo);
 
     /// <summary>Confirms a purchase after its items were granted.</summary>
     public static Task<bool> ConfirmPendingPurchaseAsync(this TarnPurchase _, long payId) =>
-        TarnPurchaseInternal.ConfirmPendingPurchaseAsync(payId, VeyIap.ConfirmPendingPurchaseAsync, s_package);
+        TarnPurchaseInternal.ConfirmPendingPurchaseAsync(payId, VeyIap.ConfirmPendingPurchaseAsync, s_packageInfo);
 
     public static Task<bool> RestoreAsync(this TarnPurchase _)
     {

@@ -14,7 +14,7 @@ public static class VeyCallbackManager
     private static readonly Queue<(Action<string> Callback, string Payload)> ScheduledActions = [];
     private static uint _nextCallbackId = InitialCallbackId;
 
-    public static uint AddCallback(bool singleUse, Action<string>? callback)
+    public static uint AddCallback(bool isSingleUse, Action<string>? callback)
     {
         if (callback is null)
             throw new VeyException("Can't add a null Message Callback.");
@@ -23,7 +23,7 @@ public static class VeyCallbackManager
             var id = _nextCallbackId++;
             if (_nextCallbackId == MaxCallbackId)
                 _nextCallbackId = InitialCallbackId;
-            CallbackDictionary.Add(id, (callback, singleUse));
+            CallbackDictionary.Add(id, (callback, isSingleUse));
             return id;
         }
     }

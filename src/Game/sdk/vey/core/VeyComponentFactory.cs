@@ -3,7 +3,7 @@ namespace Vey.Engine;
 /// <summary>Adds components to a scene object that persists across scenes.</summary>
 public static class VeyComponentFactory
 {
-    private static SceneObject? s_plugin;
+    private static SceneObject? s_persistentObject;
 
     public enum IfNotExist
     {
@@ -11,21 +11,21 @@ public static class VeyComponentFactory
         ReturnNull = 1,
     }
 
-    public static SceneObject Plugin
+    public static SceneObject PersistentObject
     {
         get
         {
-            if (s_plugin is { IsDestroyed: false })
-                return s_plugin;
-            Scenes.Persist(s_plugin = new SceneObject("EngineVeyPlugin"));
-            return s_plugin;
+            if (s_persistentObject is { IsDestroyed: false })
+                return s_persistentObject;
+            Scenes.Persist(s_persistentObject = new SceneObject("EngineVeyPlugin"));
+            return s_persistentObject;
         }
     }
 
     public static T? GetComponent<T>(IfNotExist ifNotExist) where T : Component, new() =>
-        Plugin.Get<T>() ?? (ifNotExist == IfNotExist.AddNew ? Plugin.Add<T>() : null);
+        PersistentObject.Get<T>() ?? (ifNotExist == IfNotExist.AddNew ? PersistentObject.Add<T>() : null);
 
-    public static T AddComponent<T>() where T : Component, new() => Plugin.Add<T>();
+    public static T AddComponent<T>() where T : Component, new() => PersistentObject.Add<T>();
 }
 
 /// <summary>Reports when the game window gains or loses focus. Currently unused.</summary>
@@ -45,9 +45,9 @@ public sealed class VeyComponent : Component
 
     protected override void OnDestroy() => App.FocusChanged -= RaiseFocusChanged;
 
-    private void RaiseFocusChanged(bool focus)
+    private void RaiseFocusChanged(bool hasFocus)
     {
-        VeyLogger.Debug($"OnApplicationFocus: {focus}");
-        OnApplicationFocusEvent?.Invoke(focus);
+        VeyLogger.Debug($"OnApplicationFocus: {hasFocus}");
+        OnApplicationFocusEvent?.Invoke(hasFocus);
     }
 }

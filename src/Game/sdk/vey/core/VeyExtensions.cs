@@ -18,15 +18,15 @@ public static class VeyEnumerableExtension
 public static class VeyJsonExtension
 {
     // Keep dates as strings instead of converting them to DateTime.
-    private static readonly JsonSerializerSettings s_settings = new() { DateParseHandling = DateParseHandling.None, Culture = CultureInfo.InvariantCulture };
+    private static readonly JsonSerializerSettings s_serializerSettings = new() { DateParseHandling = DateParseHandling.None, Culture = CultureInfo.InvariantCulture };
 
     public static string ToJson(this IDictionary map) => Write(map);
 
     public static string ToJsonArray(this IEnumerable items) => Write(items);
 
-    public static T FromJson<T>(this string json) => JsonConvert.DeserializeObject<T>(json, s_settings)!;
+    public static T FromJson<T>(this string json) => JsonConvert.DeserializeObject<T>(json, s_serializerSettings)!;
 
-    internal static string Write(object? value) => JsonConvert.SerializeObject(value, s_settings);
+    internal static string Write(object? value) => JsonConvert.SerializeObject(value, s_serializerSettings);
 }
 
 public static class VeyBase64Extension

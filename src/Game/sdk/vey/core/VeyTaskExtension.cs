@@ -9,7 +9,7 @@ public static class VeyTaskExtension
         if (await Task.WhenAny(task, Task.Delay(timeout, done.Token)) != task)
         {
             // Observe the exception of the task if it fails later, or it would be reported as unobserved.
-            _ = task.ContinueWith(static late => late.Exception, TaskScheduler.Default);
+            _ = task.ContinueWith(static timedOutTask => timedOutTask.Exception, TaskScheduler.Default);
             throw new VeyTimeoutException();
         }
         await done.CancelAsync();

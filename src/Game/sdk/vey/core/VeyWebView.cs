@@ -26,35 +26,35 @@ public sealed class VeyWebView
 
     private readonly Dictionary<string, Func<string, WebViewMessage, bool>> customUrlFuncs = [];
     private readonly TaskCompletionSource<WebViewMessage> source = new();
-    private readonly WebPageView _page = WebPageView.Create();
+    private readonly WebPageView _webView = WebPageView.Create();
     private string currentUrl = "";
 
     public VeyWebView()
     {
-        _page.Started = url => currentUrl = url;
-        _page.Finished = OnPageFinished;
-        _page.Failed = OnLoadingErrorReceived;
-        _page.ContentProcessTerminated = OnWebContentProcessTerminated;
-        _page.ShouldClose = OnShouldClose;
-        _page.MessageReceived = OnMessageReceived;
+        _webView.LoadStarted = url => currentUrl = url;
+        _webView.LoadFinished = OnPageFinished;
+        _webView.LoadFailed = OnLoadingErrorReceived;
+        _webView.ContentProcessTerminated = OnWebContentProcessTerminated;
+        _webView.ShouldClose = OnShouldClose;
+        _webView.MessageReceived = OnMessageReceived;
     }
 
     public bool IsShow { get; private set; }
 
     public Task<WebViewMessage> GetTask() => source.Task;
 
-    public WebPageView GetWebView() => _page;
+    public WebPageView GetWebView() => _webView;
 
     public VeyWebView SetHeaders(IReadOnlyDictionary<string, string>? headers)
     {
         foreach (var (name, text) in headers ?? new Dictionary<string, string>())
-            _page.Headers[name] = text;
+            _webView.Headers[name] = text;
         return this;
     }
 
     public VeyWebView AddUrlScheme(string scheme)
     {
-        _page.MessageSchemes.Add(scheme);
+        _webView.MessageSchemes.Add(scheme);
         return this;
     }
 
@@ -67,22 +67,22 @@ public sealed class VeyWebView
 
     public VeyWebView SetFrame(float x, float y, float width, float height)
     {
-        _page.SetFrame(x, y, width, height);
+        _webView.SetFrame(x, y, width, height);
         return this;
     }
 
-    public Task<WebViewMessage> LoadAndShowAsync(string url) => RunAsync(url, showImmediately: true);
+    public Task<WebViewMessage> LoadAndShowAsync(string url) => LoadAndWaitForResultAsync(url, showImmediately: true);
 
     /// <summary>Loads a page, and only shows the view when the page has loaded.</summary>
-    public Task<WebViewMessage> LoadedShowAsync(string url) => RunAsync(url, showImmediately: false);
+    public Task<WebViewMessage> LoadedShowAsync(string url) => LoadAndWaitForResultAsync(url, showImmediately: false);
 
-    public void Close() => _page.Close();
+    public void Close() => _webView.Close();
 
-    private async Task<WebViewMessage> RunAsync(string url, bool showImmediately)
+    private async Task<WebViewMessage> LoadAndWaitForResultAsync(string url, bool showImmediately)
     {
         try
         {
-            _page.Load(url);
+            _webView.Load(url);
             if (showImmediately && !IsShow) // the page may have loaded and appeared already
                 Show();
             return await source.Task;
@@ -96,7 +96,7 @@ public sealed class VeyWebView
     private void Show()
     {
         IsShow = true;
-        _page.Show(ShowAnimationSeconds);
+        _webView.Show(ShowAnimationSeconds);
     }
 
     private void OnPageFinished(int statusCode, string url)
@@ -152,15 +152,15 @@ public sealed class VeyWebView
         }
         if (message.Path.Length > 0)
             VeyLogger.Info($"[WebView] Path, {message.Path}");
-        if (Ends("cancel") || Ends("close"))
+        if (PathEndsWith("cancel") || PathEndsWith("close"))
             source.TrySetException(new VeyCancelException());
-        else if (Ends("error") || Ends("fail"))
+        else if (PathEndsWith("error") || PathEndsWith("fail"))
             source.TrySetException(new VeyWebViewCustomUrlException(currentUrl, message));
-        else if (Ends("success"))
+        else if (PathEndsWith("success"))
             source.TrySetResult(message);
         else
             VeyLogger.Warn($"[WebView] Unknown Received Message, {maskedMessage}");
 
-        bool Ends(string end) => message.Path.EndsWith(end, StringComparison.Ordinal);
+        bool PathEndsWith(string end) => message.Path.EndsWith(end, StringComparison.Ordinal);
     }
 }

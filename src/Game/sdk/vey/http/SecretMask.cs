@@ -14,7 +14,7 @@ internal static class SecretMask
     private static readonly string[] s_secretNames = ["code", "name", "user"];
 
     public static bool IsSecret(string name) =>
-        Array.Exists(s_secretNameParts, mark => name.Contains(mark, StringComparison.OrdinalIgnoreCase)) || Array.Exists(s_secretNames, it => name.Equals(it, StringComparison.OrdinalIgnoreCase));
+        Array.Exists(s_secretNameParts, part => name.Contains(part, StringComparison.OrdinalIgnoreCase)) || Array.Exists(s_secretNames, it => name.Equals(it, StringComparison.OrdinalIgnoreCase));
 
     public static string MaskUrl(string url) => url.Split('?', 2) is [var address, var query] ? $"{address}?{MaskForm(query)}" : url;
 

@@ -66,10 +66,10 @@ public static class VeyFirebaseAuth
         return true;
     });
 
-    private static Task<IdentityUser> Change(Func<IdentityUser, Task> change) => RunOperationAsync(async () =>
+    private static Task<IdentityUser> Change(Func<IdentityUser, Task> update) => RunOperationAsync(async () =>
     {
         var user = GetRequiredUser();
-        await change(user);
+        await update(user);
         return user;
     });
 

@@ -13,7 +13,7 @@ public static class VeyFirebaseAuthImpl
             return Task.CompletedTask;
         VeyLogger.Debug("[Firebase-Auth] Init");
         Auth = IdentityClient.Default;
-        Auth.StateChanged += AuthStateChanged;
+        Auth.CurrentUserChanged += AuthStateChanged;
         AuthStateChanged(); // initializes User: a user may still be signed in from the last start
         return Task.CompletedTask;
     }
@@ -22,7 +22,7 @@ public static class VeyFirebaseAuthImpl
     {
         if (Auth is not null)
         {
-            Auth.StateChanged -= AuthStateChanged;
+            Auth.CurrentUserChanged -= AuthStateChanged;
             Auth.Dispose();
         }
         (Auth, User) = (null, null);

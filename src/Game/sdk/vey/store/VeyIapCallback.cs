@@ -8,7 +8,7 @@ public abstract class VeyIapCallback : VeyIapInit
 
     protected (string ProductId, TaskCompletionSource<StoreProduct> Source)? purchaseSource;
 
-    public override StoreProcessingResult ProcessPurchase(StoreProduct product)
+    public override PurchaseProcessingResult ProcessPurchase(StoreProduct product)
     {
         VeyLogger.Debug($"[Iap] ProcessPurchase, product: {product.Id}");
         pendingPurchaseProducts.Add(product.Id);
@@ -22,7 +22,7 @@ public abstract class VeyIapCallback : VeyIapInit
         }
         if (product.IsDeferred)
             VeyLogger.Info($"Process Purchase of {product.Id} is deferred");
-        return StoreProcessingResult.Pending;
+        return PurchaseProcessingResult.Pending;
     }
 
     public override void OnPurchaseFailed(string productId, StorePurchaseFailure reason, string? message)

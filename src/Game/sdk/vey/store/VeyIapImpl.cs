@@ -12,7 +12,7 @@ public sealed class VeyIapImpl : VeyIapCallback
         var previousPayload = previousRecord?.Payload;
         try
         {
-            SetFraudUserId(userId, needHash: false);
+            SetFraudUserId(userId, shouldHash: false);
             VeyLogger.Debug($"[Iap] InitiatePurchase, product: {id}, payload: {payload}");
             var source = new TaskCompletionSource<StoreProduct>();
             purchaseSource = (id, source);
@@ -116,9 +116,9 @@ public sealed class VeyIapImpl : VeyIapCallback
         return restored;
     }
 
-    public void SetFraudUserId(string? userId, bool needHash)
+    public void SetFraudUserId(string? userId, bool shouldHash)
     {
         if (!string.IsNullOrEmpty(userId) && StoreController is not null)
-            StoreController.AccountId = needHash ? VeyIapUtil.HashString(userId) : userId;
+            StoreController.AccountId = shouldHash ? VeyIapUtil.HashString(userId) : userId;
     }
 }

@@ -55,7 +55,7 @@ public abstract class VeyIapInit : IStoreListener
         initSource?.TrySetException(new VeyIapInitException(error, message));
     }
 
-    public abstract StoreProcessingResult ProcessPurchase(StoreProduct product);
+    public abstract PurchaseProcessingResult ProcessPurchase(StoreProduct product);
 
     public abstract void OnPurchaseFailed(string productId, StorePurchaseFailure reason, string? message);
 

@@ -32,12 +32,12 @@ public static class VeyIapPendingProduct
 
     public static void SetPayload(string moduleName, string productId, StoreProductType type, string? payload)
     {
-        var all = PendingProducts;
+        var pendingProducts = PendingProducts;
         var key = MakeProductId(moduleName, productId);
-        if (!all.TryGetValue(key, out var record))
-            all[key] = record = new ProductInfo { ProductId = productId, ProductType = type };
+        if (!pendingProducts.TryGetValue(key, out var record))
+            pendingProducts[key] = record = new ProductInfo { ProductId = productId, ProductType = type };
         record.Payload = payload;
-        PendingProducts = all;
+        PendingProducts = pendingProducts;
     }
 
     public static void Remove(string moduleName, string productId)

@@ -6,14 +6,14 @@ namespace Emberwatch.Engine;
 /// The atlas pages in GPU memory. A page is uploaded once its pixels are preloaded, or when one of its sprites is first
 /// drawn. It is unloaded after a minute without use, unless <see cref="AtlasPage.IsPinned"/> is set.
 /// </summary>
-internal sealed unsafe class GpuPages
+internal sealed unsafe class GpuAtlasPages
 {
     private const int MaxUnusedFrames = 3600;
 
     /// <summary>Number of frames after startup in which no preloaded page is uploaded: an upload would delay the frame.</summary>
     private const int StartupFrames = 30;
 
-    private struct Slot
+    private struct AtlasTexture
     {
         public AtlasPage? Page;
         public uint Texture;
@@ -21,20 +21,20 @@ internal sealed unsafe class GpuPages
     }
 
     private readonly List<(GlyphPage Page, uint Texture)> _glyphPages = [];
-    private Slot[] _atlasSlots = [];
-    private int _frame;
+    private AtlasTexture[] _atlasTextures = [];
+    private int _frameCount;
 
     /// <summary>Unloads unused atlas pages and uploads one preloaded page. Called after each frame.</summary>
     public void UpdatePages()
     {
-        _frame++;
-        if (_atlasSlots.Length < Assets.Pages.Count)
-            Array.Resize(ref _atlasSlots, Assets.Pages.Count);
-        for (var i = 0; i < _atlasSlots.Length; i++)
+        _frameCount++;
+        if (_atlasTextures.Length < Assets.Pages.Count)
+            Array.Resize(ref _atlasTextures, Assets.Pages.Count);
+        for (var i = 0; i < _atlasTextures.Length; i++)
         {
-            if (_atlasSlots[i].Page is { IsPinned: false } && _frame - _atlasSlots[i].LastUsedFrame > MaxUnusedFrames)
-                Unload(ref _atlasSlots[i]);
-            else if (_frame > StartupFrames && PageMipmaps.IsReady(Assets.Pages[i]))
+            if (_atlasTextures[i].Page is { IsPinned: false } && _frameCount - _atlasTextures[i].LastUsedFrame > MaxUnusedFrames)
+                Unload(ref _atlasTextures[i]);
+            else if (_frameCount > StartupFrames && PageMipmaps.IsPreloaded(Assets.Pages[i]))
             {
                 GetTexture(i);
                 return;
@@ -46,20 +46,20 @@ internal sealed unsafe class GpuPages
     {
         if (page >= GlyphAtlas.FirstPageId)
             return GetGlyphTexture(page);
-        if (page >= _atlasSlots.Length)
-            Array.Resize(ref _atlasSlots, Assets.Pages.Count);
-        ref var slot = ref _atlasSlots[page];
+        if (page >= _atlasTextures.Length)
+            Array.Resize(ref _atlasTextures, Assets.Pages.Count);
+        ref var slot = ref _atlasTextures[page];
         if (slot.Page != Assets.Pages[page])
         {
             if (slot.Page is not null)
                 Unload(ref slot);
-            slot = new Slot { Page = Assets.Pages[page], Texture = Upload(Assets.Pages[page]) };
+            slot = new AtlasTexture { Page = Assets.Pages[page], Texture = Upload(Assets.Pages[page]) };
         }
-        slot.LastUsedFrame = _frame;
+        slot.LastUsedFrame = _frameCount;
         return slot.Texture;
     }
 
-    private static void Unload(ref Slot slot)
+    private static void Unload(ref AtlasTexture slot)
     {
         Rlgl.UnloadTexture(slot.Texture);
         slot.Page!.IsUploaded = false;
@@ -68,7 +68,7 @@ internal sealed unsafe class GpuPages
 
     private static uint Upload(AtlasPage page)
     {
-        using var pixels = PageMipmaps.Take(page);
+        using var pixels = PageMipmaps.TakeOrLoad(page);
         uint texture;
         fixed (uint* data = pixels.Pixels)
             texture = Rlgl.LoadTexture(data, pixels.Width, pixels.Height, PixelFormat.UncompressedR8G8B8A8, pixels.LevelCount);

@@ -4,7 +4,7 @@ using System.Text.Json;
 namespace Emberwatch.Server.Content;
 
 /// <summary>Texts from the game's string tables.</summary>
-internal static class Texts
+internal static class LocalizedTexts
 {
     private const string English = "en";
 

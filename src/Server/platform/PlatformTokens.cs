@@ -8,7 +8,7 @@ using Emberwatch.Server.Persistence;
 
 namespace Emberwatch.Server.Platform;
 
-internal enum RevocableTokenKind
+internal enum PlatformTokenKind
 {
     /// <summary>Refresh token that keeps a player signed in on a device.</summary>
     Session = 1,
@@ -18,16 +18,16 @@ internal enum RevocableTokenKind
 }
 
 /// <summary>Random tokens for access to the platform services, valid until revoked. The database only stores hashes.</summary>
-internal static class RevocableTokens
+internal static class PlatformTokens
 {
-    public static string Create(Database db, RevocableTokenKind kind, string owner)
+    public static string Create(Database db, PlatformTokenKind kind, string owner)
     {
         var key = Tokens.New();
         db.Execute("INSERT INTO keys (hash, kind, owner) VALUES ($1, $2, $3)", Hash(key), (int)kind, owner);
         return key;
     }
 
-    public static string? FindOwner(Database db, RevocableTokenKind kind, string key) =>
+    public static string? FindOwner(Database db, PlatformTokenKind kind, string key) =>
         db.Value<string>("SELECT owner FROM keys WHERE hash = $1 AND kind = $2", Hash(key), (int)kind);
 
     public static void Revoke(Database db, string key) => db.Execute("DELETE FROM keys WHERE hash = $1", Hash(key));

@@ -5,7 +5,7 @@ using Emberwatch.Server.Accounts;
 namespace Emberwatch.Server.Platform;
 
 /// <summary>Accounts of the platform (members). Each belongs to a user of the sign-in service.</summary>
-internal sealed class Members(ServerOptions options)
+internal sealed class PlatformMembers(ServerOptions options)
 {
     private const string GuestProvider = "GUEST";
     private const string AccessDeniedCode = "1001";
@@ -21,7 +21,7 @@ internal sealed class Members(ServerOptions options)
         var member = call.Db.Value<long>("SELECT id FROM members WHERE sign_in = $1", user);
         if (member == 0)
             member = call.Db.Value<long>("INSERT INTO members (sign_in, nation, created) VALUES ($1, $2, $3) RETURNING id", user, GetCountry(call), call.Now);
-        return CreateLoginResponse(call, member, RevocableTokens.Create(call.Db, RevocableTokenKind.Access, member.ToString(CultureInfo.InvariantCulture)));
+        return CreateLoginResponse(call, member, PlatformTokens.Create(call.Db, PlatformTokenKind.Access, member.ToString(CultureInfo.InvariantCulture)));
     }
 
     public JsonNode LogInWithAccessToken(PlatformCall call)
@@ -36,7 +36,7 @@ internal sealed class Members(ServerOptions options)
     public JsonNode LogOut(PlatformCall call)
     {
         Authenticate(call);
-        RevocableTokens.Revoke(call.Db, call.AccessToken);
+        PlatformTokens.Revoke(call.Db, call.AccessToken);
         return true;
     }
 
@@ -98,7 +98,7 @@ internal sealed class Members(ServerOptions options)
 
     /// <returns>0 if the token is invalid.</returns>
     public static long FindMember(Persistence.Database db, string accessToken) =>
-        long.TryParse(RevocableTokens.FindOwner(db, RevocableTokenKind.Access, accessToken), CultureInfo.InvariantCulture, out var member) ? member : 0;
+        long.TryParse(PlatformTokens.FindOwner(db, PlatformTokenKind.Access, accessToken), CultureInfo.InvariantCulture, out var member) ? member : 0;
 
     private void CheckApp(PlatformCall call)
     {

@@ -4,7 +4,7 @@ namespace Emberwatch.Synth.Effects;
 /// Compresses the dynamic range of music: slowly raises the volume of quiet passages and lowers that of loud ones. Otherwise,
 /// sound effects would drown out the quiet passages.
 /// </summary>
-internal static class LoudnessLeveler
+internal static class DynamicRangeCompressor
 {
     private const double MaxGainDecibels = 7;
 
