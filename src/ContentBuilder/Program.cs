@@ -45,7 +45,7 @@ static List<string> GetErrorMessages(Exception error) => error switch
 {
     AggregateException many => [.. many.Flatten().InnerExceptions.SelectMany(GetErrorMessages)],
     ContentException content => [content.ToString()],
-    // Thrown by the drawing library if a native library that it depends on is missing.
+    // SkiaSharp throws this exception if a native library that it depends on is missing.
     TypeInitializationException { InnerException: { } cause } => GetErrorMessages(cause),
     DllNotFoundException missing => [$"error CONTENT: {MissingLibrary.GetMessage(missing)}"],
     CryptographicException key => [$"error CONTENT: {key.Message}"],

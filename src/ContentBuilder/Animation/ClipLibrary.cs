@@ -44,8 +44,8 @@ internal sealed class ClipLibrary(string folder)
     }
 
     /// <summary>
-    /// Returns the parts that the rig's own clips animate, with the clip's name and line number. Ignores inherited clips, because
-    /// they may animate parts that the rig doesn't have.
+    /// Returns the parts that the rig's own clips animate, with the clip's name and line number. Used to find parts that the
+    /// drawing doesn't have. Inherited clips are skipped, because they may animate such parts.
     /// </summary>
     public IEnumerable<(string Clip, string Part, int Line)> GetAnimatedParts(string name)
     {
@@ -75,8 +75,8 @@ internal sealed class ClipLibrary(string folder)
     }
 
     /// <summary>
-    /// Builds a clip. A clip can extend another one, named by its property "from". If that is the clip's own name, it extends the
-    /// inherited version (like a base call), otherwise the most derived version (like a virtual call).
+    /// Builds a clip. A clip can extend another one, named by its property "from". With the clip's own name, it extends the
+    /// inherited clip of that name (like a base call). Any other name means the most derived clip (like a virtual call).
     /// </summary>
     private static ClipData BuildClip(List<AnimationFile> files, string clip, int level, int depth)
     {

@@ -6,7 +6,9 @@ namespace Emberwatch.ContentBuilder;
 /// <summary>Creates rigs, each from a drawing that consists of parts and its animation clips.</summary>
 internal static class RigStep
 {
-    /// <summary>Distance between the soles of a character and the lower edge of its drawing, in units of the drawing.</summary>
+    /// <summary>
+    /// Distance from the lower edge of a drawing up to the character's soles, which touch the ground. In units of the drawing.
+    /// </summary>
     private const float SoleHeight = 3;
 
     public static BuildStep CreateStep(string content, string version)

@@ -5,8 +5,8 @@ using SkiaSharp;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>
-/// Saves an image with the frames of animation clips, one row per clip. The ground on which the feet should stand is darker than
-/// the background.
+/// Saves an image with the frames of animation clips, one row per clip. A darker area at the bottom of each frame
+/// shows the ground, to check whether the feet touch it.
 /// </summary>
 /// <param name="frameCount">Number of frames for each clip.</param>
 /// <param name="frameSize">Width and height of each frame in pixels.</param>
@@ -84,7 +84,7 @@ internal sealed class StripCommand(int frameCount, int frameSize, float fillFrac
         using var ground = new SKPaint { Color = GroundColor };
         canvas.DrawRect(0, (row + 0.86f) * frameSize, frameCount * frameSize, frameSize * 0.14f, ground);
 
-        // The last frame of a loop equals the first one, so leave it out.
+        // A looping clip ends in the pose in which it starts. Space the frames so that this pose isn't drawn twice.
         var clip = rig.Clips[clips[^1]].Data;
         var steps = clip.Loop ? frameCount : frameCount - 1;
         for (var frame = 0; frame < frameCount; frame++)
@@ -113,7 +113,7 @@ internal sealed class StripCommand(int frameCount, int frameSize, float fillFrac
                 continue;
             var m = frame.Matrix;
             canvas.Save();
-            canvas.Concat(new SKMatrix(m.M11, -m.M21, m.M31, -m.M12, m.M22, -m.M32, 0, 0, 1)); // flips the y axis
+            canvas.Concat(new SKMatrix(m.M11, -m.M21, m.M31, -m.M12, m.M22, -m.M32, 0, 0, 1)); // in Skia, y points down
             _painter.Draw(canvas, part.Sprite, part.Pivot, frame.Alpha);
             canvas.Restore();
         }

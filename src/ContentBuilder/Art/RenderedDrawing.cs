@@ -17,7 +17,8 @@ internal sealed record RenderedDrawing(int X, int Y, int Width, int Height, byte
         var width = (int)MathF.Ceiling(drawing.Size.X * scale - 0.01f);
         var height = (int)MathF.Ceiling(drawing.Size.Y * scale - 0.01f);
 
-        // Add a margin for the parts of a rig, which may extend beyond the drawing. Layers of a scene are cropped to the drawing.
+        // The parts of a rig may extend beyond the edges of the drawing, so render them with a margin. The layers of a scene are
+        // cropped at the edges.
         var margin = part != null && drawing.AtlasName != "Scene" ? Math.Max(width, height) / 3 : 0;
         var info = new SKImageInfo(width + 2 * margin, height + 2 * margin, SKColorType.Rgba8888, SKAlphaType.Premul);
         using var surface = SKSurface.Create(info);

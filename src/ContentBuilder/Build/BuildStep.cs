@@ -30,7 +30,7 @@ internal sealed class StepOutput(string folder)
         Write(page.FilePath, Qoi.Encode(pixels, width, height));
     }
 
-    /// <summary>Replaces the file atomically. Hard links to the old file keep its content.</summary>
+    /// <summary>Replaces the file atomically, so that a canceled build leaves the old file intact.</summary>
     private void Write(string file, byte[] content)
     {
         var path = Path.Combine(folder, file);

@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Build steps for files that are copied unchanged, and for the tables, which are encrypted.</summary>
+/// <summary>Build steps for files that are copied unchanged, and for the data tables, which are encrypted.</summary>
 internal static class CopyStep
 {
     private static readonly string[] MapFileKinds = ["area", "node", "tilemap"];

@@ -33,7 +33,8 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
         {
             Interlocked.Increment(ref builtCount);
             var output = new StepOutput(data);
-            File.Delete(Path.Combine(cacheFolder, steps[i].Name)); // if the step fails, the next build has to run it again
+            // Delete the step's cache entry first: if the step fails, the next build must run it again.
+            File.Delete(Path.Combine(cacheFolder, steps[i].Name));
             steps[i].Run(output);
             SaveToCache(steps[i], output.Index);
             stepIndexes[i] = output.Index;

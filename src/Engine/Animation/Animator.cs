@@ -82,7 +82,7 @@ public sealed partial class Animator : Component
     /// <summary>Name of the current state on a layer, or an empty string.</summary>
     public string GetState(int layer = 0)
     {
-        _ = View; // if the rig was replaced, the getter ends states that the new rig doesn't have
+        _ = View; // called for its side effect: updates the states if the rig was replaced
         if (layer < _layers.Length && _layers[layer].Name.Length > 0)
             return _layers[layer].Name;
         return layer == 0 && _wasNeverEnabled && HasState(DefaultState) ? DefaultState : "";

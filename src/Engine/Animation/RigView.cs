@@ -8,7 +8,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 public sealed class RigView : Visual
 {
-    // In world units. A figure that jumps or falls is drawn up to this far from the object's position.
+    // In world units. Added to the rig's size when checking whether it is on screen: a jumping figure is drawn above its position.
     private const float CullingMargin = 2;
 
     private string _rig = "", _weapon = "";

@@ -72,7 +72,7 @@ public static class AudioPlayer
     internal static void Start(AudioSource owner, SoundData sound, bool main, bool loop, float gain, float delay)
     {
         sound = ClipSelector.Choose(sound);
-        sound.Preload(); // decode before locking, or the audio thread would have to wait
+        sound.Preload(); // decode before taking the lock: the audio thread needs the lock for mixing
         lock (s_lock)
         {
             if (FindFreeVoice(sound, loop) is not { } voice)

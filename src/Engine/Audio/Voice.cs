@@ -9,10 +9,10 @@ internal sealed class Voice
     private short[]? _streamBuffer;
     private SoundReader? _reader;
     private int _channels;
-    private int _frameCount; // number of audio frames in _samples
+    private int _frameCount; // number of audio frames in _samples; a frame has one sample per channel
     private int _remainingFrames;
     private bool _canReadMore;
-    private double _position; // index of the current audio frame in _samples
+    private double _position; // playback position in _samples, in audio frames
     private double _playedFrames;
     private float _currentGain;
 
@@ -25,7 +25,9 @@ internal sealed class Voice
     public bool IsPaused;
     public bool IsLooping;
 
-    /// <summary>Volume of this sound alone. <see cref="Gain"/> also includes <see cref="AudioSource.Volume"/>.</summary>
+    /// <summary>
+    /// Volume of this sound before <see cref="AudioSource.Volume"/> is applied. <see cref="Gain"/> is the product of both.
+    /// </summary>
     public float SoundGain;
     public float Gain;
     public float Pitch;
@@ -80,7 +82,8 @@ internal sealed class Voice
             return !IsFadingOut && (IsPaused || Skip(stereo.Length / 2 / (double)AudioPlayer.SampleRate));
         for (var i = 0; i < stereo.Length; i += 2)
         {
-            if (_position >= (_canReadMore ? _frameCount - 1 : _frameCount) && !ReadMore()) // interpolation also needs the next frame, so decode it in time
+            // Decode more when the last frame is reached, not after it: interpolation needs the next frame, too.
+            if (_position >= (_canReadMore ? _frameCount - 1 : _frameCount) && !ReadMore())
                 return false;
             var frame = (int)_position;
             var fraction = (float)(_position - frame);

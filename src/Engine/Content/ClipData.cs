@@ -50,7 +50,7 @@ public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Key
 
     private static float Back(float left) => 1 + left * left * (2.7f * left + 1.7f);
 
-    /// <summary>Reaches the end value, then bounces back by a quarter and by a sixteenth of the distance.</summary>
+    /// <summary>Reaches the end value, then bounces back twice: by a quarter and by a sixteenth of the distance.</summary>
     private static float Bounce(float t)
     {
         const float fall = 0.4f;

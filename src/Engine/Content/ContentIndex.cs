@@ -10,7 +10,10 @@ internal sealed class ContentIndex
     /// <summary>Increment when the format of any content file changes. The game rejects data folders of other versions.</summary>
     public const int Version = 1;
 
-    /// <summary>Path prefix for each kind of file, so that a template and a text file can have the same path.</summary>
+    /// <summary>
+    /// Prefixes of the resource paths in the index. Files of different kinds, such as a template and a text file, can have the
+    /// same path after the prefix.
+    /// </summary>
     public const string TemplatePrefix = "Templates/", RigPrefix = "Rigs/", FontPrefix = "Fonts/", StringsPrefix = "Strings/";
 
     private const int Magic = 0x57424d45;

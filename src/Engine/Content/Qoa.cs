@@ -139,7 +139,7 @@ public static class Qoa
                 var residual = target - predicted;
                 var ratio = (int)Math.Clamp((residual * inverse + (1 << 15)) >> 16, -8, 8);
                 if (ratio == 0 && residual < 0)
-                    ratio = -1; // 0 can't be encoded: use the smallest negative step
+                    ratio = -1; // the table has no zero step, and its entry for 0 is positive
                 var code = s_quantTable[ratio + 8];
                 var sample = Math.Clamp(predicted + steps[code], short.MinValue, short.MaxValue);
                 long difference = target - sample;
@@ -168,7 +168,10 @@ public static class Qoa
 
         public readonly int Predict() => (_history0 * _weight0 + _history1 * _weight1 + _history2 * _weight2 + _history3 * _weight3) >> 13;
 
-        /// <summary>Added to the encoding error, to avoid weights that would soon exceed 16 bits. 0 for normal weights.</summary>
+        /// <summary>
+        /// Penalty for large weights, which could soon overflow 16 bits. 0 for normal weights. It is added to the encoding error,
+        /// so that the encoder avoids such weights.
+        /// </summary>
         public readonly long WeightPenalty => Math.Max(0, (((long)_weight0 * _weight0 + (long)_weight1 * _weight1 + (long)_weight2 * _weight2 + (long)_weight3 * _weight3) >> 18) - 0x8ff);
 
         public void UpdateWeights(int sample, int step)

@@ -19,7 +19,7 @@ public sealed class RigPart
     /// <summary>Position of the joint relative to the joint of the parent.</summary>
     public Vector2 Offset { get; internal set; }
 
-    /// <summary>Scale of the part's drawing relative to the rig's.</summary>
+    /// <summary>Scale of the sprite. Always 1, except for held items, which can be drawn larger or smaller.</summary>
     public float Scale { get; init; } = 1;
 
     /// <summary>Whether the part is only drawn while a clip sets its alpha.</summary>
@@ -28,7 +28,7 @@ public sealed class RigPart
     /// <summary>Whether the part belongs to a held item, such as a weapon.</summary>
     public bool IsHeld { get; init; }
 
-    /// <summary>Named points of the whole drawing, not only of this part.</summary>
+    /// <summary>Named points of the whole drawing, such as "muzzle". All parts of a drawing have the same anchors.</summary>
     public IReadOnlyDictionary<string, Vector2> Anchors { get; init; } = Sprite.NoAnchors;
 }
 
@@ -94,8 +94,8 @@ public sealed class RigData
     }
 
     /// <summary>
-    /// Finds the part to which a named point belongs, and the point's position relative to the joint of that part. If several
-    /// parts cover the point, chooses the one with the closest center. Parts of held items take precedence.
+    /// Finds a named point, such as "muzzle", and the nearest part, with which the point moves. The offset is relative to the
+    /// joint of that part. Points of held items take precedence over those of the character.
     /// </summary>
     public (int Part, Vector2 Offset)? FindAnchor(string name) => _anchors.GetOrAdd(name, static (name, rig) =>
     {

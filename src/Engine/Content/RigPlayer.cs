@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Transform and alpha of a part. <see cref="Matrix"/> converts positions relative to the part's pivot to positions relative to
-/// the rig's origin.
+/// Transform and alpha of a rig's part. <see cref="Matrix"/> converts positions relative to the part's pivot to positions
+/// relative to the rig's origin.
 /// </summary>
 public struct PartTransform
 {

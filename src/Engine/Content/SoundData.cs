@@ -3,13 +3,13 @@ namespace Emberwatch.Engine;
 /// <summary>The order in which the clips of a sound are played.</summary>
 public enum ClipOrder : byte
 {
-    /// <summary>Random, but never the same clip twice in a row.</summary>
+    /// <summary>Plays the clips in random order, but never the same one twice in a row.</summary>
     Random = 0,
 
-    /// <summary>In order; then the last clip repeats. After a pause, starts with the first clip again.</summary>
+    /// <summary>Plays the clips in order, then repeats the last one. After a pause, starts with the first clip again.</summary>
     Ascending = 1,
 
-    /// <summary>Forwards, then backwards to the first clip, and so on. Used for melodies.</summary>
+    /// <summary>Plays the clips forwards, then backwards to the first one, and so on. Used for melodies.</summary>
     PingPong = 2,
 }
 
@@ -51,7 +51,9 @@ public sealed class SoundData
     /// <summary>Whether to stream the sound with <see cref="OpenReader"/> instead of reading all <see cref="Samples"/>.</summary>
     public bool IsStreamed => SamplesPerChannel > MaxDecodedSeconds * AudioPlayer.SampleRate;
 
-    /// <summary>All samples, with interleaved channels. Not meant for sounds that are <see cref="IsStreamed"/>.</summary>
+    /// <summary>
+    /// All samples, with interleaved channels. For long sounds (<see cref="IsStreamed"/>), use <see cref="OpenReader"/> instead.
+    /// </summary>
     public short[] Samples => _samples.Value;
 
     /// <summary>Decodes the sound now instead of when it is first played.</summary>

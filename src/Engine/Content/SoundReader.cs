@@ -61,7 +61,7 @@ public sealed class SoundReader
         }
         catch (Exception error)
         {
-            // This may run on the audio thread: leave logging to the main thread.
+            // Log on the main thread. This code may run on the audio thread, which must not wait for the disk.
             MainThread.Post(() => Assets.WarnOnce($"{_name} ends early, because a frame can't be decoded: {error.Message}"));
             return false;
         }

@@ -45,10 +45,12 @@ public sealed class Sprite
     /// <summary>Borders of a nine-slice sprite, which are not stretched.</summary>
     public Borders SliceBorders { get; init; }
 
-    /// <summary>For the frame of a progress bar: distances from its edges to the fill.</summary>
+    /// <summary>
+    /// Only for the frames of progress bars: distances from the edges of the frame to the area that the bar can fill.
+    /// </summary>
     public Borders FillBorders { get; init; }
 
-    /// <summary>Advance width, for characters of a sprite font. Otherwise 0.</summary>
+    /// <summary>Only for the characters of bitmap fonts: distance to the next character. Otherwise 0.</summary>
     public float AdvanceWidth { get; init; }
 
     public IReadOnlyDictionary<string, Vector2> Anchors { get; init; } = NoAnchors;

@@ -21,7 +21,7 @@ public sealed class Camera : Component
     /// <summary>Shifts the view without moving the camera's object. For camera shake.</summary>
     public Vector2 Offset { get; set; }
 
-    /// <summary>Corners of the visible area in world space.</summary>
+    /// <summary>Lower left corner of the visible area, in world space.</summary>
     public Vector2 Min => Center - HalfSize;
     public Vector2 Max => Center + HalfSize;
 

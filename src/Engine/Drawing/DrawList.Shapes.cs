@@ -134,7 +134,9 @@ public sealed partial class DrawList
         corners[2].Color = corners[3].Color = PackColor(colorC);
     }
 
-    /// <summary>Aligns the edges of slices to window pixels. Otherwise, thin lines would be visible between the slices.</summary>
+    /// <summary>
+    /// Aligns the edges of the slices of a nine-slice sprite to window pixels. Otherwise, there would be thin gaps between them.
+    /// </summary>
     private static void AlignToPixels(Span<float> edges, float shift)
     {
         foreach (ref var edge in edges)
@@ -150,7 +152,7 @@ public sealed partial class DrawList
         new(x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]);
 
     /// <summary>
-    /// Draws part of a sprite onto a rectangle. Leaves out transparent margins, which aren't stored on the page.
+    /// Draws part of a sprite onto a rectangle. Skips the sprite's transparent margins, which aren't stored on the texture page.
     /// </summary>
     private void AddSpritePart(Sprite sprite, Rect from, Rect target, in Matrix3x2 to, uint color, uint effects)
     {
@@ -175,12 +177,10 @@ public sealed partial class DrawList
         return new Vector2(sprite.TextureLeft + (sprite.TextureRight - sprite.TextureLeft) * fraction.X, sprite.TextureBottom + (sprite.TextureTop - sprite.TextureBottom) * fraction.Y);
     }
 
-    /// <summary>
-    /// Draws a radial fill: up to five triangles around the center, divided at the corners of the rectangle. Leaves out the
-    /// sprite's transparent margins, which aren't stored on the page.
-    /// </summary>
+    /// <summary>Draws a radial fill: up to five triangles around the center, divided at the corners of the rectangle.</summary>
     private void AddRadialFill(Sprite sprite, Rect rect, in Matrix3x2 to, uint color, uint effects, float fraction, bool clockwise)
     {
+        // Leave out the sprite's transparent margins, which aren't stored on the texture page.
         rect = GetSubRect(rect, new Rect(sprite.Min / sprite.Size, sprite.Max / sprite.Size));
         var side = clockwise ? 1f : -1f;
         ReadOnlySpan<Vector2> corners = [new(0, 1), new(side, 1), new(side, -1), new(-side, -1), new(-side, 1), new(0, 1)];
@@ -198,7 +198,8 @@ public sealed partial class DrawList
     }
 
     /// <summary>
-    /// Draws a triangle between the center of the rectangle and two points on its border, whose coordinates range from -1 to 1.
+    /// Draws a triangle between the center of the rectangle and two points on its border. (-1, -1) is the lower left corner of
+    /// the rectangle, (1, 1) the upper right one.
     /// </summary>
     private void AddTriangle(Sprite sprite, Rect rect, in Matrix3x2 to, uint color, uint effects, Vector2 one, Vector2 other)
     {

@@ -72,10 +72,14 @@ public sealed partial class DrawList
         /// <summary>Font size at which the glyphs are rendered, in quarters of a pixel.</summary>
         public readonly ushort Size;
 
-        /// <summary>Size of a pixel of the rendered glyph, in units of the text.</summary>
+        /// <summary>
+        /// Scale at which the rendered glyphs are drawn: font size of the text divided by the font size of the glyph images.
+        /// </summary>
         public readonly float Scale;
 
-        /// <summary>Whether glyphs are drawn without scaling or rotation, aligned to the pixels of the window.</summary>
+        /// <summary>
+        /// Whether glyphs are aligned to the pixels of the window. Only for text that is drawn without scaling or rotation.
+        /// </summary>
         public readonly bool IsPixelAligned;
 
         /// <param name="ignoreScale">Render the glyphs at the font size of the text, even if the text is drawn scaled.</param>
@@ -85,7 +89,8 @@ public sealed partial class DrawList
             var stretch = MathF.Sqrt(MathF.Abs(to.GetDeterminant()));
             var pixels = size * stretch * Screen.PixelRatio;
             IsPixelAligned = MathF.Abs(stretch - 1) < 1e-3f && to.M12 == 0 && to.M21 == 0 && to.M11 > 0 && to.M22 > 0 && pixels <= GlyphAtlas.MaxFontSize;
-            // Scaled text uses the nearest of a few font sizes. Otherwise, scale animations would render new glyphs every frame.
+            // Round the font size of scaled text to one of a few sizes. Otherwise, new glyphs would be rendered in every frame of a
+            // scale animation.
             if (!IsPixelAligned)
                 pixels = size * Screen.PixelRatio * (ignoreScale ? 1 : MathF.Pow(2, MathF.Ceiling(MathF.Log2(MathF.Max(stretch, 1e-3f)) * 2 - 0.05f) / 2));
             Size = (ushort)MathF.Round(Math.Clamp(pixels, 4, GlyphAtlas.MaxFontSize) * 4);

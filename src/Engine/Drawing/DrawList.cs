@@ -14,7 +14,7 @@ public struct Vertex
     /// <summary>RGBA with premultiplied alpha.</summary>
     public uint Color;
 
-    /// <summary>One byte each for flash, desaturation, glow and the index of the texture page in the batch.</summary>
+    /// <summary>Four packed bytes: flash, desaturation, glow, and the index of the texture page in the batch.</summary>
     public uint Effects;
 }
 
@@ -24,7 +24,7 @@ public struct Batch
     /// <summary>Max. number of texture pages in a batch.</summary>
     public const int MaxPages = 8;
 
-    /// <summary>Page index of quads without a texture.</summary>
+    /// <summary>Page index that means "no texture": the quad is filled with a plain color.</summary>
     public const uint NoPage = 255;
 
     [InlineArray(MaxPages)]
@@ -38,8 +38,8 @@ public struct Batch
     public int PageCount;
 
     /// <summary>
-    /// Texture pages of the batch. With a material: the page of the sprite, then the page of the material's mask.
-    /// IDs below <see cref="GlyphAtlas.FirstPageId"/> are indices of <see cref="Assets.Pages"/>.
+    /// Texture pages of the batch: indices of <see cref="Assets.Pages"/>, or glyph pages from
+    /// <see cref="GlyphAtlas.FirstPageId"/>. With a material: the page of the sprite, then the page of the material's mask.
     /// </summary>
     public PageIds Pages;
 
@@ -53,8 +53,8 @@ public struct Batch
 }
 
 /// <summary>
-/// The quads of a frame from back to front, grouped into batches by texture page. Drawing methods take the transform of the
-/// caller's object; <see cref="ViewMatrix"/> is applied after it. Reuses its memory in every frame.
+/// The quads of a frame from back to front, grouped into batches by texture page. Drawing methods apply the given transform
+/// first, then <see cref="ViewMatrix"/>. The memory is reused in every frame.
 /// </summary>
 public sealed partial class DrawList
 {
@@ -80,7 +80,7 @@ public sealed partial class DrawList
 
     public int QuadCount => _quadCount;
 
-    /// <summary>Transforms everything drawn to screen space: <see cref="Camera.ViewMatrix"/> while the world is drawn.</summary>
+    /// <summary>Transform to screen space. Applied to everything drawn, after the transform that the caller passes.</summary>
     public Matrix3x2 ViewMatrix { get; set; } = Matrix3x2.Identity;
 
     /// <summary>Multiplies the colors of everything drawn from now on.</summary>
@@ -139,7 +139,9 @@ public sealed partial class DrawList
         return Vector2.Clamp(position, _clipMin - extent, _clipMax + extent) == position;
     }
 
-    /// <summary>Runs a drawing method. If it throws, restores the transform, tint, material and clip.</summary>
+    /// <summary>
+    /// Runs a drawing method. If it throws, resets the transform, tint, material and clip to their values before the call.
+    /// </summary>
     internal void DrawSafely<T>(T painter, Action<T, DrawList> draw) where T : notnull
     {
         var (view, tint, material, clips) = (ViewMatrix, Tint, _material, _clipStack.Count);

@@ -90,8 +90,8 @@ public static class Fonts
     }
 
     /// <summary>
-    /// A letter of the current language that the game's own typeface lacks, or an empty string if there is none. All text in the
-    /// script of this letter uses a system font, so that words with and without such letters look alike.
+    /// A letter of the current language that the game's own typeface lacks; empty if it has all of them. Text in the script of
+    /// this letter uses only a system font, so that the letters of a text match.
     /// </summary>
     public static string UnsupportedLetter { get; set; } = "";
 
@@ -117,8 +117,8 @@ public static class Fonts
     }
 
     /// <summary>
-    /// Selects a single typeface for a text: the game's own or, if it lacks a letter of the text, a system font. Text in the
-    /// script of <see cref="UnsupportedLetter"/> always uses the system font.
+    /// Selects a single typeface for a whole text: the game's own or, if it lacks a letter of the text, a system font. See also
+    /// <see cref="UnsupportedLetter"/>.
     /// </summary>
     internal static FontFace SelectFace(FontWeight weight, ReadOnlySpan<char> text, Func<int, bool>? filter = null)
     {
@@ -132,7 +132,10 @@ public static class Fonts
     private static bool IsInUnsupportedScript(int letter) =>
         UnsupportedLetter is [var known] && (IsHan(known) ? IsHan(letter) : letter >> 7 == known >> 7);
 
-    /// <summary>Han characters, kana and their punctuation. In Chinese and Japanese also dashes, quotes and ellipses.</summary>
+    /// <summary>
+    /// Han characters, kana and their punctuation. If the player's language is Chinese or Japanese, this includes dashes, quotes
+    /// and ellipses.
+    /// </summary>
     internal static bool IsHan(int letter) => letter is >= 0x2e80 and < 0x3130 or >= 0x3190 and < 0xa000 or >= 0xff01 and < 0xff61
         || letter is '…' or '—' or '“' or '”' or '‘' or '’' && s_language is ['z', 'h', ..] or ['j', 'a', ..];
 

@@ -11,7 +11,10 @@ public sealed class GlyphPage
 
     public byte[] Pixels { get; } = new byte[Size * Size * 4];
 
-    /// <summary>The rows from here to <see cref="DirtyRowEnd"/> (exclusive) have changed since the last upload.</summary>
+    /// <summary>
+    /// The first row that has changed since the last upload to the GPU. <see cref="DirtyRowEnd"/> is the row after the last
+    /// changed one.
+    /// </summary>
     public int DirtyRowStart { get; internal set; } = Size;
     public int DirtyRowEnd { get; internal set; }
 
@@ -25,7 +28,7 @@ public sealed class GlyphPage
 /// </summary>
 public static class GlyphAtlas
 {
-    /// <summary>ID of the first glyph page. Lower IDs in a <see cref="Batch"/> are indices of <see cref="Assets.Pages"/>.</summary>
+    /// <summary>IDs of glyph pages start here. Lower page IDs are indices of <see cref="Assets.Pages"/>.</summary>
     public const int FirstPageId = 1 << 16;
 
     private const int MaxPages = 12;
@@ -37,7 +40,9 @@ public static class GlyphAtlas
     /// <summary>Identifies a rendered glyph. Font size and horizontal shift are in quarters of a pixel.</summary>
     internal readonly record struct GlyphKey(ushort Face, ushort Glyph, ushort Size, byte OutlineStyle, byte Shift);
 
-    /// <summary>Texture coordinates of a glyph, and its lower left corner relative to the pen position.</summary>
+    /// <summary>
+    /// A rendered glyph: its area on a glyph page, and its lower left corner relative to the glyph's origin on the baseline.
+    /// </summary>
     internal readonly record struct GlyphImage(int Page, Vector2 Corner, Vector2 Size, float TextureLeft, float TextureTop, float TextureRight, float TextureBottom);
 
     private static readonly Dictionary<GlyphKey, GlyphImage> s_images = [];
@@ -79,7 +84,7 @@ public static class GlyphAtlas
         if (index >= 0)
             return (byte)index;
         if (s_outlineStyles.Count == 256)
-            return 1; // IDs are bytes: if there are too many outline styles, reuse the first
+            return 1; // all IDs are in use: draw the text with the first outline style instead
         s_outlineStyles.Add(style);
         return (byte)(s_outlineStyles.Count - 1);
     }

@@ -24,7 +24,7 @@ internal static class LineBreaks
         var canBreak = before switch
         {
             '-' or '–' or '—' or '/' => !char.IsAsciiDigit(after),
-            >= '0' and <= '9' => false, // don't separate a number from its unit
+            >= '0' and <= '9' => false, // no line break after a digit: it would separate a number from its unit
             _ when IsThai(before) && IsThai(after) => !hasWordBoundaries && IsSyllableBoundary(before, after),
             _ when hasWordBoundaries && char.IsLetter(before) && char.IsLetter(after) => false,
             _ => (IsHanOrKana(before) || IsHanOrKana(after)) && !IsHangul(before) && !IsHangul(after),

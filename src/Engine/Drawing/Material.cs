@@ -10,15 +10,17 @@ public sealed class Material(string name)
 
     public string Name { get; } = name;
 
-    /// <summary>Parameter: how much of <see cref="FillColor"/> is mixed into the sprite, 0 to 1.</summary>
+    /// <summary>Shader parameter: how much of <see cref="FillColor"/> is mixed into the sprite, 0 to 1.</summary>
     public const string FillPhase = "_FillPhase";
 
     /// <summary>
-    /// Parameters that scroll the image within the sprite, in sprite widths and heights. The image wraps around.
+    /// Shader parameters that scroll the image within the sprite, in sprite widths and heights. The image wraps around.
     /// </summary>
     public const string UOffset = "_UOffset", VOffset = "_VOffset";
 
-    /// <summary>Parameters that scroll the <see cref="Mask"/>, in widths and heights of the mask. The mask wraps around.</summary>
+    /// <summary>
+    /// Shader parameters that scroll the <see cref="Mask"/>, in widths and heights of the mask. The mask wraps around.
+    /// </summary>
     public const string MaskUOffset = "_MaskUOffset", MaskVOffset = "_MaskVOffset";
 
     public Color FillColor { get; set; } = Color.White;

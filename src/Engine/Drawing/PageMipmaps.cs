@@ -9,7 +9,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed unsafe class PageMipmaps : IDisposable
 {
-    /// <summary>Max. number of pages to load in advance. All pages at once would need half a gigabyte and all processors.</summary>
+    /// <summary>Max. number of preloaded pages that aren't in use yet. Preloading all pages would take half a gigabyte.</summary>
     private const int MaxPreloadedPages = 3;
 
     private static readonly ConcurrentDictionary<AtlasPage, Task<PageMipmaps>> s_loadTasks = [];
@@ -55,7 +55,9 @@ internal sealed unsafe class PageMipmaps : IDisposable
         PreloadNext();
     }
 
-    /// <summary>Returns the mipmaps of a page, which the caller must dispose. Blocks until the page is loaded.</summary>
+    /// <summary>
+    /// Returns the mipmaps of a page. If the page isn't preloaded, blocks until it is loaded. The caller must dispose the result.
+    /// </summary>
     public static PageMipmaps TakeOrLoad(AtlasPage page)
     {
         page.IsUploaded = true;

@@ -85,10 +85,10 @@ public sealed class Particles : Visual
     /// <summary>Color at the end of a particle's lifetime. The initial color is <see cref="Visual.Color"/>.</summary>
     public Color? EndColor { get; set; }
 
-    /// <summary>Duration of the fade, as a fraction of a particle's lifetime.</summary>
+    /// <summary>Duration of the fade-in, as a fraction of a particle's lifetime.</summary>
     public float FadeIn { get; set; }
 
-    /// <inheritdoc cref="FadeIn"/>
+    /// <summary>Duration of the fade-out, as a fraction of a particle's lifetime.</summary>
     public float FadeOut { get; set; } = 0.4f;
 
     /// <summary>Ignores <see cref="Time.Scale"/>: continues while the game is paused.</summary>

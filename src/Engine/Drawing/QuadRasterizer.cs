@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Emberwatch.Engine;
 
-/// <summary>Renders the quads of a batch in software, for a range of rows. The shader does the same: always change both.</summary>
+/// <summary>
+/// Renders the quads of a batch in software, for a range of rows. Must give the same result as the shader: change both together.
+/// </summary>
 internal readonly ref struct QuadRasterizer
 {
     private readonly Screenshot _target;

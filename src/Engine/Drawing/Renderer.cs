@@ -54,7 +54,7 @@ public static class Renderer
 
     private static void DrawVisuals(DrawList list, SceneObject? root)
     {
-        var first = s_sortedCount; // not 0 if a visual contains another render root (recursive call)
+        var first = s_sortedCount; // not 0 in a recursive call: a visual that is being drawn can draw its own descendants
         var count = 0;
         if (s_sortedVisuals.Length < first + s_visualCount)
         {

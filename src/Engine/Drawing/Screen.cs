@@ -11,6 +11,8 @@ public static class Screen
     public static readonly Vector2 Size = new(Width, Height);
     public static readonly Rect Bounds = new(0, 0, Width, Height);
 
-    /// <summary>Window pixels per screen pixel. Text is rendered at this resolution to stay sharp.</summary>
+    /// <summary>
+    /// Window pixels per pixel of the virtual screen. Text is rendered at the resolution of the window to stay sharp.
+    /// </summary>
     public static float PixelRatio { get; internal set; } = 1;
 }

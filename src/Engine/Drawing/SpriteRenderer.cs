@@ -17,7 +17,7 @@ public sealed class SpriteRenderer : Visual
     /// <inheritdoc cref="FlipX"/>
     public bool FlipY { get; set; }
 
-    /// <summary>Whether the sprite keeps its natural size, or how it fills <see cref="Size"/>.</summary>
+    /// <summary>How the sprite fills <see cref="Size"/>, or that it keeps its natural size.</summary>
     public SpriteMode Mode { get; set; }
 
     /// <summary>Width and height in world units. Ignored in the mode <see cref="SpriteMode.Natural"/>.</summary>

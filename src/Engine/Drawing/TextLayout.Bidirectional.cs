@@ -58,11 +58,14 @@ public sealed partial class TextLayout
                 item.Letter = Fonts.FindLetter(_weight, Brackets[bracket ^ 1]); // mirror brackets in right-to-left text
         }
 
-        // Spaces and punctuation next to a number are treated as if the number were right-to-left text.
+        // For adjacent spaces and punctuation, numbers count as right-to-left text (rule N1 of the Unicode bidirectional algorithm).
         static WritingDirection ToStrongDirection(WritingDirection direction) => direction == WritingDirection.Number ? WritingDirection.RightToLeft : direction;
     }
 
-    /// <summary>Treats "1,250" and "30%" as a single number. After a Latin word, a number is part of the Latin text.</summary>
+    /// <summary>
+    /// Treats separators and signs as part of a number, so that "1,250" and "30%" keep their order. After a Latin word, a number
+    /// is part of the Latin text.
+    /// </summary>
     private void JoinNumbers(Span<Item> items, WritingDirection baseDirection)
     {
         for (var i = 0; i < items.Length; i++)
@@ -101,7 +104,7 @@ public sealed partial class TextLayout
             _items[i].X = x;
             x += _items[i].IsHidden ? 0 : _items[i].IsSoftHyphen ? _items[i].Letter.Width : _items[i].Width;
         }
-        // Place the trailing spaces of right-to-left text beyond the left end of the line.
+        // In right-to-left text, trailing spaces are at the left end. Place them outside the line, so that they don't shift the text.
         var edge = 0f;
         for (var i = last; right && i < end; i++)
             _items[i].X = edge -= _items[i].Width;

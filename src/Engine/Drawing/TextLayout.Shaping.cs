@@ -161,7 +161,9 @@ public sealed partial class TextLayout
         return _hanFace.GetLetter(letter) is { Glyph: > 0 } found ? found : Fonts.FindLetter(_weight, letter);
     }
 
-    /// <summary>Adds the kerning to the previous letter, and checks whether a line can end after it.</summary>
+    /// <summary>
+    /// Called when the next letter is known: adds the kerning between the two letters and checks whether a line can break there.
+    /// </summary>
     private void FinishPreviousLetter(ref Item previous, in Item item)
     {
         if (!previous.IsSpace && !previous.IsSoftHyphen && previous.Letter.Face == item.Letter.Face)

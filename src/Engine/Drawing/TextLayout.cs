@@ -126,7 +126,7 @@ public sealed partial class TextLayout
 
     internal ReadOnlySpan<Item> Letters => _items.AsSpan(0, _itemCount);
 
-    /// <summary>The "…" at the end of truncated text, or null.</summary>
+    /// <summary>The "…" at the end of truncated text and its position; null if the text isn't truncated.</summary>
     internal (Letter Letter, Vector2 At)? EllipsisLetter =>
         _ellipsisX < 0 ? null : (Fonts.FindLetter(_weight, EllipsisCharacter), new Vector2(_lines[_lineCount - 1].Left + _ellipsisX * _fittedFontSize, _lines[_lineCount - 1].Baseline));
 

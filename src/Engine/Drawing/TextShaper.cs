@@ -45,7 +45,9 @@ internal sealed class TextShaper
     public static bool IsRightToLeft(int letter) =>
         letter is >= 0x590 and < 0x900 and not (>= 0x660 and < 0x66d or >= 0x6f0 and < 0x6fa) or >= 0xfb1d and < 0xfe00 or >= 0xfe70 and < 0xfeff;
 
-    /// <summary>Whether a letter belongs to the same run as the run's first letter. Zero-width joiners always do.</summary>
+    /// <summary>
+    /// Whether a letter can be shaped together with the first letter of a run. Zero-width joiners and non-joiners always can.
+    /// </summary>
     public static bool BelongsToRun(int firstOfRun, int letter) => NeedsShaping(letter) && IsRightToLeft(letter) == IsRightToLeft(firstOfRun) || letter is 0x200c or 0x200d;
 
     /// <returns>The glyphs in logical order, like the characters in the string.</returns>
@@ -56,7 +58,7 @@ internal sealed class TextShaper
         buffer.GuessSegmentProperties();
         var isRightToLeft = IsRightToLeft(run[0]);
         if (isRightToLeft)
-            buffer.Direction = Direction.RightToLeft; // HarfBuzz can't guess the direction of a single combining mark
+            buffer.Direction = Direction.RightToLeft; // HarfBuzz guesses the wrong direction if the run is a single combining mark
         _font.Shape(buffer);
         var letters = buffer.GetGlyphInfoSpan();
         var positions = buffer.GetGlyphPositionSpan();

@@ -23,7 +23,7 @@ public abstract class Visual : Component
     /// <summary>Multiplied with the colors of the drawing.</summary>
     public Color Color { get; set; } = Color.White;
 
-    /// <summary>Additional opacity for fade animations.</summary>
+    /// <summary>Opacity for fade animations, multiplied with the alpha of <see cref="Color"/>.</summary>
     public float Alpha { get; set; } = 1;
 
     public ColorEffects ColorEffects { get; set; }

@@ -100,8 +100,8 @@ public abstract class Component
     }
 
     /// <summary>
-    /// Runs the enable or disable hooks so that <see cref="IsRunning"/> matches <see cref="ShouldRun"/>. Must be called whenever
-    /// <see cref="ShouldRun"/> may have changed. Reentrant, because the hooks can change it again.
+    /// Runs the enable or disable hooks if <see cref="ShouldRun"/> has changed. Must be called whenever it may have changed.
+    /// Reentrant, because the hooks can change it again.
     /// </summary>
     internal void UpdateRunningState()
     {
@@ -134,7 +134,9 @@ public abstract class Component
         ExceptionGuard.Run(this, static self => self.OnDestroy());
     }
 
-    /// <summary>The engine's own create hook, called just before <see cref="OnCreate"/>. Game classes can't override it.</summary>
+    /// <summary>
+    /// Create hook for engine classes, called just before <see cref="OnCreate"/>. Game classes can't override it.
+    /// </summary>
     internal virtual void OnCreateInternal() { }
 
     /// <summary>The engine's own enable hook. It registers components with engine services such as rendering and physics.</summary>

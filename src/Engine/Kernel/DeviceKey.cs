@@ -27,7 +27,9 @@ internal static class DeviceKey
         return Convert.ToBase64String(box);
     }
 
-    /// <summary>Decrypts a string. Returns null if the key, the name or the encrypted data has changed.</summary>
+    /// <summary>
+    /// Decrypts a string. Returns null if it was encrypted with another key or under another name, or if the data is damaged.
+    /// </summary>
     public static string? Decrypt(string encrypted, string name)
     {
         var box = new byte[encrypted.Length];

@@ -1,8 +1,8 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The points of a frame at which engine services run. <see cref="Physics"/> runs in every physics step: never, once or several
-/// times per frame. <see cref="AfterPhysics"/> runs once per frame, after the last step.
+/// The phases of a frame, in which engine services run. <see cref="Physics"/> has a fixed time step: it runs several times in
+/// some frames and not at all in others. <see cref="AfterPhysics"/> runs once per frame, after the last step.
 /// </summary>
 public enum FramePhase { Input, Physics, AfterPhysics, Animation, Layout, End }
 

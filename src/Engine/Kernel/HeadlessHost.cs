@@ -40,8 +40,8 @@ public static class HeadlessHost
     /// <inheritdoc cref="RunUntilCompleted{T}"/>
     public static void RunUntilCompleted(Task task, float timeout = 90)
     {
-        // Number of frames to run at full speed. A task that takes longer is probably waiting for another thread. Further frames
-        // run more slowly, or timeouts measured in game time would expire before that thread has finished.
+        // After this number of frames, the task is probably waiting for another thread. Then sleep between frames: at full speed,
+        // timeouts measured in game time would expire before that thread has finished.
         const int FullSpeedFrames = 600;
         var (stopwatch, frames) = (System.Diagnostics.Stopwatch.StartNew(), 0);
         while (!task.IsCompleted)

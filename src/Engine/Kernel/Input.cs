@@ -52,7 +52,10 @@ public static class Input
 
     // ---- called by the host, and by tests that simulate input
 
-    /// <summary>Updates the pointer. Presses and releases are reported one per frame, so that no short tap is missed.</summary>
+    /// <summary>
+    /// Sets the state of the pointer. Presses and releases are queued and reported one per frame, so that even a tap shorter than
+    /// a frame is noticed.
+    /// </summary>
     public static void FeedPointer(Vector2 position, bool held)
     {
         if (held != s_isPointerHeld)

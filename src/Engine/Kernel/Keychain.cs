@@ -31,7 +31,7 @@ public static class Keychain
     /// <summary>Clears the cache. The next access reads keychain.json again.</summary>
     internal static void Reload() => s_encryptedSecrets = null;
 
-    /// <summary>Cached content of keychain.json. Read again if the data folder has changed.</summary>
+    /// <summary>Cached content of keychain.json. Read again if the path of the file has changed.</summary>
     private static Dictionary<string, string> EncryptedSecrets
     {
         get

@@ -44,7 +44,7 @@ public static class Log
         }
         catch (IOException)
         {
-            // The terminal was closed, or the output is redirected to a full disk. Not worth stopping the game for.
+            // Ignore the error: the game must not stop because its terminal was closed or the output is redirected to a full disk.
         }
     }
 

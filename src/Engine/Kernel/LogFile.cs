@@ -23,7 +23,7 @@ internal sealed class LogFile : IDisposable
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // On Windows, the old log can't be renamed while another program has it open. Append to it instead.
+            // Another program has the old log open, so Windows can't rename it. Append the new messages to the old log.
         }
         // Unbuffered: the last lines must survive a crash in a native library.
         _writer = new StreamWriter(new FileStream(path, FileMode.Append, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0)) { AutoFlush = true };
@@ -44,7 +44,7 @@ internal sealed class LogFile : IDisposable
             }
             catch (IOException)
             {
-                // The disk is full. Skip this log line; there may be space for the next one.
+                // The disk is full: skip this line of the log. There may be space for the next one.
             }
     }
 

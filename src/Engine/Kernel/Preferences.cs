@@ -118,7 +118,7 @@ public static class Preferences
                 }
         }, TaskScheduler.Default);
 
-    // The JSON number format keeps the type: an int is written as 1, a float as 1.0.
+    // Writes an int as 1 and a float as 1.0, so that Read can tell the two types apart.
     private static string Serialize(SortedDictionary<string, object> values) => JsonConvert.SerializeObject(values, Formatting.Indented);
 
     private static SortedDictionary<string, object> Read()

@@ -5,7 +5,7 @@ namespace Emberwatch.Engine;
 /// <summary>
 /// Delays that a coroutine can yield. A coroutine can also yield <c>null</c> to wait for the next frame, and an
 /// <see cref="IEnumerator"/> or a <see cref="Routine"/> to wait until that has finished.
-/// Each wait takes at least one frame. A wait that ends late doesn't shorten the next one.
+/// Each wait takes at least one frame. Its time starts in the frame in which it is yielded.
 /// </summary>
 public static class Wait
 {

@@ -14,7 +14,10 @@ public sealed partial class SceneObject
     private Matrix3x2 _worldMatrix = Matrix3x2.Identity;
     private bool _isMatrixDirty = true;
 
-    /// <summary>Called when the transform changes for the first time since <see cref="WorldMatrix"/> was read.</summary>
+    /// <summary>
+    /// Called at the first change of the transform after <see cref="WorldMatrix"/> was read. Further changes aren't reported
+    /// until it is read again.
+    /// </summary>
     internal Action? TransformChanged;
 
     public Vector2 LocalPosition

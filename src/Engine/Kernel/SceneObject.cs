@@ -165,8 +165,8 @@ public sealed partial class SceneObject
             SceneTreeVersion++;
             PropagateActive(active);
         }
-        // Run pending hooks even if Active hasn't changed. Another object's hook may have moved this object to a new parent while
-        // the old parent was being activated, before the hooks of this object had run.
+        // Hooks can be pending even if Active hasn't changed: a hook of another object may have moved this object to a new parent
+        // before its own hooks had run.
         if (active)
             ForEachComponent(static component => component.RunCreate());
         ForEachComponent(static component => component.UpdateRunningState());

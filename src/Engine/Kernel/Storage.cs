@@ -73,13 +73,13 @@ public static class Storage
         var folder = CreateFolder(Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), AppName));
         try
         {
-            // Deny other users access: if one of them locked the file game.lock, the game wouldn't start.
+            // Deny other users access to the folder. Otherwise they could lock the file game.lock, and the game wouldn't start.
             if (!OperatingSystem.IsWindows())
                 File.SetUnixFileMode(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            // The file system doesn't support permissions, or the folder belongs to another user. The game runs anyway.
+            // Continue without restricting access: the file system doesn't support it, or the folder belongs to another user.
         }
         return folder;
     }

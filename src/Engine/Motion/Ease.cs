@@ -27,7 +27,7 @@ public static class EaseExtensions
             return 1;
         if (ease == Ease.Linear)
             return time;
-        // After Linear, the enum lists each curve as In, Out, InOut.
+        // The order of the enum determines curve and variant: Linear is followed by In, Out and InOut of each curve.
         var (curve, variant) = Math.DivRem((int)ease - 1, 3);
         return variant switch
         {

@@ -1,6 +1,8 @@
 namespace Emberwatch.Engine;
 
-/// <summary>An animation of one or more objects, defined in a template. Continues when its own object is deactivated.</summary>
+/// <summary>
+/// An animation of one or more objects, defined in a template. Continues when the object with this component is deactivated.
+/// </summary>
 /// <example><code>
 /// &lt;Add.Sequence unscaled="true"&gt;
 ///   &lt;steps target="panel" scale="0.8 > 1" ease="OutBack" seconds="0.15" /&gt;
@@ -59,7 +61,7 @@ public sealed class Sequence : Component
     private void Show(float time)
     {
         if (time < Elapsed && !Yoyo)
-            Timeline.Reset(); // a new loop starts: reset all steps
+            Timeline.Reset(); // a new loop starts: return to the start values
         Elapsed = time;
         Timeline.Show(time);
     }

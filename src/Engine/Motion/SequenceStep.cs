@@ -32,7 +32,7 @@ public sealed record Change(Vector4? From, Vector4 To)
 /// <summary>One step of a <see cref="Sequence"/>. Can animate several properties of its target at once.</summary>
 public sealed class SequenceStep
 {
-    /// <summary>The animated object. Null: the object of the sequence itself.</summary>
+    /// <summary>The animated object. Null: the object that has the sequence or animator component.</summary>
     public SceneObject? Target;
 
     /// <summary>Seconds from the start of the sequence.</summary>
@@ -40,7 +40,9 @@ public sealed class SequenceStep
     public float Duration = 0.2f;
     public Ease Ease = Tween.DefaultEase;
 
-    /// <summary>Number of times the value moves to the end value and back. 0: moves to the end value and stays there.</summary>
+    /// <summary>
+    /// How many times the value moves to the end value and back to the start value. 0: moves to the end value and stays there.
+    /// </summary>
     public int PingPongCount;
 
     public Change? Scale;
@@ -56,7 +58,7 @@ public sealed class SequenceStep
     /// <summary>How much white is mixed into the target's color, 0 to 1.</summary>
     public Change? Flash;
 
-    /// <summary>Activates or deactivates the target when the step starts.</summary>
+    /// <summary>Activates (true) or deactivates (false) the target when the step starts. Null: does neither.</summary>
     public bool? Active;
 
     internal float GetProgress(float time)
@@ -74,7 +76,10 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
     private Vector4 _startValue;
     private bool _hasStarted;
 
-    /// <summary>Applies the start value before the step begins, unless an earlier step animates the same property.</summary>
+    /// <summary>
+    /// Sets the property to its start value before the step begins. Not if an earlier step animates the same property: that step
+    /// sets the value until then.
+    /// </summary>
     public void ApplyStartValue(List<Track> tracks)
     {
         _hasStarted = false;

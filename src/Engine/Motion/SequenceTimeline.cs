@@ -31,7 +31,7 @@ internal sealed class SequenceTimeline
 
     public float Duration { get; }
 
-    /// <summary>Resets the animation and applies the start values.</summary>
+    /// <summary>Returns to the start of the animation: sets the animated properties to their start values.</summary>
     public void Reset()
     {
         foreach (var track in _tracks)
@@ -48,8 +48,8 @@ internal sealed class SequenceTimeline
     }
 
     /// <summary>
-    /// Whether a later step has already activated or deactivated the same object. Applying both steps would toggle the object in
-    /// every frame.
+    /// Whether a later step has activated or deactivated the same object since. Only the latest step may be applied, or the
+    /// object would be switched on and off in every frame.
     /// </summary>
     private bool IsOverridden(int index, float time)
     {

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Animates a value. Starts automatically in the frame in which it is created, and runs on inactive objects too. Killed
-/// automatically when its target is destroyed or reused by a pool, which also completes <see cref="AsTask"/>.
+/// Animates a value. Starts automatically in the frame in which it is created, even if its target is inactive. If the target is
+/// destroyed or reused by a pool, the tween is killed, and code that awaits <see cref="AsTask"/> continues.
 /// </summary>
 /// <example><c>Tween.Scale(panel, 1).From(0.8f).WithDuration(0.15f).WithEase(Ease.OutBack).IgnoreTimeScale();</c></example>
 public sealed class Tween
@@ -15,7 +15,7 @@ public sealed class Tween
 
     private readonly Action<object, Vector4> _setValue;
     private readonly Func<object, Vector4>? _getValue;
-    private readonly object _subject; // first argument of _setValue and _getValue
+    private readonly object _subject; // the object passed to _setValue and _getValue
     private SceneObject? _target;
     private int _targetGeneration;
     private object? _id;

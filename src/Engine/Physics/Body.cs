@@ -24,7 +24,8 @@ public sealed class Body : Component
     public BodyType Type { get; set; }
 
     /// <summary>
-    /// In units per second. At a wall, only the part that points into the wall is removed, so that the body slides along.
+    /// In units per second. At a wall, only the component perpendicular to the wall is removed, so that the body slides along the
+    /// wall.
     /// </summary>
     public Vector2 Velocity { get; set; }
 
@@ -43,8 +44,8 @@ public sealed class Body : Component
     internal void RecordStep(Vector2 from) => (_positionBeforeStep, _positionAfterStep) = (from, Object.Position);
 
     /// <summary>
-    /// Interpolates the drawn position between the last two physics steps, so that motion is smooth at any frame rate.
-    /// A body that game code has moved since the last step is drawn at its actual position.
+    /// Draws a moving body between its positions before and after the last physics step, so that motion is smooth at any frame
+    /// rate. If game code has moved the body since that step, it is drawn at its actual position.
     /// </summary>
     /// <param name="left">Fraction of the current step that hasn't passed yet.</param>
     internal void InterpolatePosition(float left) => Object.RenderOffset = _positionBeforeStep != _positionAfterStep && Object.Position == _positionAfterStep ? (_positionBeforeStep - _positionAfterStep) * left : Vector2.Zero;
