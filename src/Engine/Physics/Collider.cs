@@ -76,19 +76,21 @@ public abstract class Collider : Component
     /// <summary>Sequence number, assigned whenever the collider is enabled: older colliders have lower numbers.</summary>
     internal int ActivationNumber;
 
-    /// <summary>Incremented when the object is deactivated, so that its listeners don't receive earlier contact events.</summary>
+    /// <summary>
+    /// Incremented when the object is deactivated. Contact events from before that are no longer reported to its listeners.
+    /// </summary>
     internal int DeactivationCount;
 
     /// <summary>The spatial index that contains this collider, or null if the collider is disabled.</summary>
     internal SpatialIndex? Index;
 
-    /// <summary>Number of this collider's node in its <see cref="SpatialIndex"/>.</summary>
+    /// <summary>Index of this collider's node in its <see cref="SpatialIndex"/>.</summary>
     internal int Node;
 
     internal bool IsDirty = true;
     internal Vector2 Min, Max;
 
-    // Scratch values, only valid during a physics step.
+    // Temporary values of a physics step: a mark for visited colliders, and the distance within which to search for neighbors.
     internal int VisitMark;
     internal Vector2 SearchMargin;
 
@@ -110,7 +112,7 @@ public abstract class Collider : Component
         if (!IsDirty)
             return;
         UpdateShape(Object.WorldMatrix);
-        IsDirty = Index is null; // a disabled collider isn't notified of movement, so it stays dirty
+        IsDirty = Index is null; // a disabled collider (without an index) isn't notified when it moves: always recalculate its shape
     }
 
     internal virtual bool Overlaps(ReadOnlySpan<Vector2> outline, float cornerRadius) =>

@@ -1,8 +1,7 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// A collider that a trigger touches. If the collider's activation number or deactivation count no longer equals the one stored
-/// here, the collider has been disabled since.
+/// A collider that a trigger touches. If the stored numbers differ from the collider's current ones, it has been disabled since.
 /// </summary>
 internal struct Contact
 {
@@ -21,8 +20,8 @@ internal static class ContactManager
     private static readonly List<Collider> s_triggers = [], s_nearbyColliders = [], s_touchedColliders = [];
     private static int s_lastVisitMark = 1; // starts at 1, because the solver uses the visit marks 0 and 1
 
-    // If a layer can touch at most this many colliders, its triggers are tested against each of them. For hundreds of gems that
-    // can only touch the hero, this is faster than a spatial query for each gem.
+    // Triggers that can touch at most this many colliders are tested against each of them, without a spatial query. This is
+    // faster for hundreds of gems that can only touch the hero.
     private const int MaxDirectTests = 6;
     private static readonly List<Collider> s_solids = [];
     private static readonly List<Collider>[] s_collidersByLayer = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>())];
@@ -30,8 +29,8 @@ internal static class ContactManager
     private static readonly List<Collider>[] s_candidateListPool = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>(MaxDirectTests))];
 
     /// <summary>
-    /// A contact to report. If the activation number or deactivation count of a collider no longer equals the one stored here, the
-    /// collider has been disabled since.
+    /// A contact that began or ended, to be reported to the listeners. If the stored numbers differ from a collider's current
+    /// ones, that collider has been disabled since.
     /// </summary>
     private readonly record struct ContactEvent(Collider One, int OneActivationNumber, int OneDeactivationCount, Collider Other, int OtherActivationNumber, int OtherDeactivationCount);
 
@@ -81,7 +80,7 @@ internal static class ContactManager
         s_touchedColliders.Clear();
         foreach (var other in s_nearbyColliders)
         {
-            // Skip older triggers: the older of two triggers lists the contact.
+            // If two triggers touch, only the older one lists the contact: skip older triggers here.
             if (other == trigger || other.IsTrigger && other.ActivationNumber < trigger.ActivationNumber || !PhysicsWorld.CanCollide(trigger, other)
                 || !hasListener && !HasListener(other) || other.Body is { } body && body == trigger.Body || !trigger.Overlaps(other))
                 continue;
@@ -100,13 +99,13 @@ internal static class ContactManager
                     End(trigger, contact);
                     continue;
                 }
-                contact.Other.VisitMark = 0; // already in the contact list: don't add it again below
+                contact.Other.VisitMark = 0; // clear the mark: this contact is already listed, so the loop below must not add it again
                 contacts[keptCount++] = contact;
             }
             contacts.RemoveRange(keptCount, contacts.Count - keptCount);
         }
 
-        // Report older colliders first: the spatial index returns them in arbitrary order.
+        // Report contacts in a fixed order, oldest collider first: the spatial index returns the colliders in arbitrary order.
         if (s_touchedColliders.Count > 1)
             s_touchedColliders.Sort(static (one, other) => one.ActivationNumber.CompareTo(other.ActivationNumber));
         foreach (var other in s_touchedColliders)
@@ -118,7 +117,9 @@ internal static class ContactManager
         }
     }
 
-    /// <summary>Lists the colliders that each layer can touch, for layers with at most <see cref="MaxDirectTests"/> of them.</summary>
+    /// <summary>
+    /// Finds the colliders that each layer can touch. Skips layers that can touch more than <see cref="MaxDirectTests"/>.
+    /// </summary>
     private static void FindContactCandidates()
     {
         foreach (var layer in s_collidersByLayer)
@@ -172,7 +173,9 @@ internal static class ContactManager
         s_dispatchedEvents.Clear();
     }
 
-    /// <summary>Marks a new contact as reported. Returns false if it has already ended.</summary>
+    /// <summary>
+    /// Marks a new contact as reported, so that its end is reported as well. Returns false if it has already ended.
+    /// </summary>
     private static bool TryMarkReported(in ContactEvent contactEvent)
     {
         if (contactEvent.One.ActivationNumber != contactEvent.OneActivationNumber || !contactEvent.One.IsRunning || contactEvent.Other.ActivationNumber != contactEvent.OtherActivationNumber || !contactEvent.Other.IsRunning)

@@ -41,8 +41,9 @@ internal static class Geometry
     }
 
     /// <summary>
-    /// Casts a circle against a shape that extends beyond its outline by <paramref name="cornerRadius"/>. An overlap at the start
-    /// is a hit only if the circle moves further into the shape, so that a projectile can leave a wall that it has bounced off.
+    /// Casts a circle against a shape that extends beyond its outline by <paramref name="cornerRadius"/>. If they overlap from
+    /// the start, it is a hit only if the circle moves further into the shape. Otherwise, a projectile couldn't leave a wall that
+    /// it has bounced off.
     /// </summary>
     public static bool CircleCast(Vector2 from, float radius, Vector2 direction, float distance, ReadOnlySpan<Vector2> outline, float cornerRadius, out float hitDistance, out Vector2 normal)
     {

@@ -7,9 +7,11 @@ namespace Emberwatch.Engine;
 /// </summary>
 public interface IContactListener
 {
-    /// <summary>Two colliders started to touch, at least one of them a trigger. Also called if they overlap from the start.</summary>
+    /// <summary>
+    /// Called when two colliders start to touch, or overlap when they are enabled. At least one of them is a trigger.
+    /// </summary>
     void OnContactBegin(Collider other) { }
 
-    /// <summary>The colliders separated, or one of them was disabled, deactivated or destroyed.</summary>
+    /// <summary>Called when the colliders separate, or when one of them is disabled, deactivated or destroyed.</summary>
     void OnContactEnd(Collider other) { }
 }

@@ -19,7 +19,7 @@ public static partial class PhysicsWorld
     public static int OverlapCircle(Vector2 center, float radius, int layerMask, List<Collider> results, int maxCount = int.MaxValue, bool includeTriggers = false) =>
         Overlap([center], radius, center - new Vector2(radius), center + new Vector2(radius), center, null, layerMask, results, maxCount, includeTriggers);
 
-    /// <summary>Finds the colliders that overlap the given collider, which may be disabled.</summary>
+    /// <summary>Finds the colliders that overlap the given collider. Works even if the given collider is disabled.</summary>
     public static int Overlap(Collider shape, int layerMask, List<Collider> results, int maxCount = int.MaxValue, bool includeTriggers = false)
     {
         var (min, max) = shape.Bounds;

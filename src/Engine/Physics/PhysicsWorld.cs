@@ -16,7 +16,7 @@ public static partial class PhysicsWorld
     {
         Array.Fill(s_collisionMasks, AllLayers);
         GameLoop.AddService(FramePhase.Physics, Step);
-        // Interpolate positions before OnUpdate (objects may follow a body) and after OnLateUpdate (game code may move a body).
+        // Interpolate before OnUpdate, because objects may follow a body, and again after OnLateUpdate: game code may move a body.
         GameLoop.AddService(FramePhase.AfterPhysics, InterpolateBodies);
         GameLoop.AddService(FramePhase.Layout, InterpolateBodies);
     }

@@ -28,15 +28,15 @@ internal static class Solver
     /// <summary>Two bodies that can push each other.</summary>
     private struct Pair
     {
-        public int First, Second; // indices in Bodies
-        public Vector2 Offset; // if both are circles: from the center of the second to the center of the first, before the step
+        public int First, Second; // indices in the list Bodies
+        public Vector2 Offset; // only for two circles: from the center of the second to the center of the first, before the step
         public float RadiusSum;
-        public Collider? FirstCollider, SecondCollider; // null if both are circles
+        public Collider? FirstCollider, SecondCollider; // null for two circles, which only need Offset and RadiusSum
     }
 
     private struct Obstacle
     {
-        public int Body, OtherBody; // indices in Bodies; OtherBody is -1 if the wall has no body
+        public int Body, OtherBody; // indices in the list Bodies; OtherBody is -1 if the wall has no body
         public Collider BodyCollider, Wall;
     }
 
@@ -68,7 +68,9 @@ internal static class Solver
         }
     }
 
-    /// <summary>Clears the reused buffers: their references would keep a finished battle in memory.</summary>
+    /// <summary>
+    /// Clears the buffers that are reused in each step. Otherwise, they would keep the colliders of a finished battle in memory.
+    /// </summary>
     private static void ReleaseReferences()
     {
         if (s_solids.Count == 0)
@@ -110,8 +112,7 @@ internal static class Solver
         PhysicsWorld.Solids.CollectAll(s_solids);
         foreach (var collider in s_solids)
         {
-            // Search twice as far as the body moves: of two bodies that approach each other, the faster one then finds the
-            // slower one.
+            // Search twice as far as the body moves: of two bodies that approach each other, at least the faster finds the other.
             var move = collider.Body is { } body ? Vector2.Abs(s_plannedMoves[body.Index]) : Vector2.Zero;
             collider.SearchMargin = move * 2 + new Vector2(0.05f);
             collider.VisitMark = 0;

@@ -11,7 +11,7 @@ namespace Emberwatch.Engine;
 internal sealed class SpatialIndex
 {
     private const int GridCount = 6;
-    private const int OversizeClass = GridCount; // for colliders larger than any cell: a single list that every search goes through
+    private const int OversizeClass = GridCount; // colliders that are too large for any grid; every search tests all of them
     private const int CellsPerSide = 64;
     private const int CellsPerGrid = CellsPerSide * CellsPerSide;
 
@@ -76,7 +76,7 @@ internal sealed class SpatialIndex
         _nodes[node].NextNode = _firstFreeNode;
         _firstFreeNode = node;
         if (--_colliderCount == 0)
-            (_nodeCount, _firstFreeNode) = (0, -1); // reuse nodes in the same order in every scene: battles must be deterministic
+            (_nodeCount, _firstFreeNode) = (0, -1); // the index is empty: restart at node 0, so that battles are deterministic
     }
 
     /// <summary>Adds all colliders whose bounding box overlaps the given box, in arbitrary order.</summary>
@@ -119,8 +119,8 @@ internal sealed class SpatialIndex
     }
 
     /// <summary>
-    /// Searches a size class by testing every collider instead of every cell. Faster if the area has more cells than there are
-    /// colliders.
+    /// Searches the grid of one size class by testing all colliders instead of all cells. Faster if the search area covers more
+    /// cells than there are colliders.
     /// </summary>
     private void CollectSizeClass(int size, Vector2 min, Vector2 max, List<Collider> results)
     {

@@ -78,7 +78,7 @@ public sealed class TileCollider : Collider
                     continue;
                 (normal, depth) = (cellNormal, cellDepth);
             }
-        // A circle whose center is inside a wall leaves through the nearest free cell, however thick the wall is.
+        // If the center of a circle is inside a solid cell, move the circle to the nearest free cell, however thick the wall is.
         return outline.Length == 1 && IsSolid(GetCellCoordinate(outline[0], 0), GetCellCoordinate(outline[0], 1)) && TryFindExit(outline[0], cornerRadius, out normal, out depth) || depth > 0;
     }
 
@@ -110,7 +110,7 @@ public sealed class TileCollider : Collider
         {
             var (right, up) = s_sideDirections[i];
             var outward = new Vector2(right, up);
-            // Sides are in the order right, top, left, bottom; corners start at the lower left.
+            // Side i goes from corner i + 1 to corner i + 2: sides start at the right, corners at the lower left.
             var (start, end) = (square[(i + 1) % 4], square[(i + 2) % 4]);
             if (IsSolid(x + right, y + up))
                 continue;

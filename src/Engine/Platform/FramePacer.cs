@@ -7,16 +7,19 @@ namespace Emberwatch.Engine;
 /// </summary>
 internal sealed class FramePacer
 {
-    // Average lateness, in frame intervals, above which the game stops waiting for the display for a while: after one late
-    // frame in 50, or five in a row.
+    // If frames are later than this on average (in frame intervals), the game stops waiting for the display for a while. That
+    // takes one late frame in 50, or five in a row.
     private const double MaxAverageLateness = 0.02;
 
-    private const int MinRetryFrames = 60, MaxRetryFrames = 36_000; // frames until the next try: one second to ten minutes
+    // Frames until the game waits for the display again: one second to ten minutes at 60 FPS.
+    private const int MinRetryFrames = 60, MaxRetryFrames = 36_000;
 
-    private double _refreshInterval, _frameInterval; // the frame interval is a multiple of the display's refresh interval
+    // _frameInterval is a multiple of _refreshInterval: at 120 Hz, each frame is shown for two refreshes.
+    private double _refreshInterval, _frameInterval;
     private double _lastPresentedTime, _pendingTime;
     private double _averageLateness; // in frame intervals
-    private int _waitedFrames, _retryDelayFrames; // consecutive frames that waited for the display; negative: frames left until the next try
+    // _waitedFrames: frames since the game started to wait for the display. Negative: frames left until it waits again.
+    private int _waitedFrames, _retryDelayFrames;
 
     public FramePacer()
     {
@@ -43,7 +46,7 @@ internal sealed class FramePacer
         if (refreshRate is < 30 or > 600)
             refreshRate = 60;
         if (refreshRate % 60 == 59)
-            refreshRate++; // some systems round 59.94 and 119.88 Hz down
+            refreshRate++; // use 60 and 120 Hz: some systems round 59.94 and 119.88 Hz down
         _refreshInterval = 1.0 / refreshRate;
         _frameInterval = Math.Max(1, refreshRate / 60) * _refreshInterval;
         (_averageLateness, _waitedFrames, _retryDelayFrames) = (0, 0, MinRetryFrames);
@@ -57,10 +60,10 @@ internal sealed class FramePacer
         var elapsed = presentedTime - _lastPresentedTime;
         _lastPresentedTime = presentedTime;
 
-        // Present the next frame 6 ms before the refresh that will show it, so that input is polled until then. Slow GPUs get more
-        // time. If vsync hasn't blocked, the time of the refresh is unknown, because there is no vsync or the driver has queued the
-        // frame: continue at the reported rate, but slightly faster, so that the queue fills up and blocks.
+        // Present the next frame only 6 ms before the refresh that will show it, so that its input is recent. Slow GPUs get more time.
         var leadTime = Math.Min(ShouldWaitForDisplay ? 0.006 : 1, _refreshInterval * 0.75);
+        // If the swap blocked, it ended at a refresh: calculate from there. Otherwise there is no vsync, or the driver has queued the
+        // frame: present slightly faster than the frame rate, until the queue is full and the swap blocks.
         NextPresentTime = presentedTime - swapTime > 0.001
             ? presentedTime + _frameInterval - leadTime
             : Math.Max(swapTime, NextPresentTime + _frameInterval * 0.995);
@@ -70,8 +73,8 @@ internal sealed class FramePacer
             _averageLateness += (Math.Min(elapsed / _frameInterval - 1, 1) - _averageLateness) * 0.005;
             if (_averageLateness > MaxAverageLateness)
             {
-                // Exponential backoff: each failed try doubles the number of frames until the next one. The next try fails after
-                // fewer late frames, but not after its first frame, which always waits for all frames that the driver has queued.
+                // Exponential backoff: double the pause before the game waits for the display again. Then start halfway to the
+                // limit: fewer late frames end the next attempt, but its first frame, which is always late, doesn't.
                 _retryDelayFrames = _waitedFrames > 600 ? MinRetryFrames : Math.Min(_retryDelayFrames * 2, MaxRetryFrames);
                 (_waitedFrames, _averageLateness) = (-_retryDelayFrames, MaxAverageLateness / 2);
             }

@@ -21,8 +21,8 @@ public static partial class MissingLibrary
     }
 
     /// <summary>
-    /// Returns a message that names the missing library. The exception's own message can begin with installed libraries that
-    /// depend on the missing one.
+    /// Returns a message that names the missing library. The exception's own message can start with other libraries, which are
+    /// installed but depend on the missing one.
     /// </summary>
     public static string GetMessage(DllNotFoundException error) => LibraryNamePattern().Match(error.Message) is { Success: true } name
         ? $"{name.Value} is missing on this machine. On Debian and Ubuntu, install all libraries that the game needs with: sudo apt install libgl1 libfontconfig1 libssl3"

@@ -37,7 +37,7 @@ internal static unsafe partial class MouseEventQueue
 
     // ---- Linux
 
-    /// <summary>Predicate that X11 calls for each queued event. Returns 0, so that none is removed from the queue.</summary>
+    /// <summary>Called by X11 for each queued event. Records the first mouse press and release. 0 keeps the event in the queue.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int RecordEvent(nint display, ButtonEvent* xEvent, (Vector2? PressPosition, Vector2? ReleasePosition)* found)
     {
@@ -71,8 +71,8 @@ internal static unsafe partial class MouseEventQueue
     // ---- Windows
 
     /// <summary>
-    /// Disables press-and-hold, the right-click gesture of Windows on touch screens. With it, a touch is only reported once the
-    /// finger moves or lifts: press and release of a tap arrive together, and the joystick reacts late.
+    /// Disables press-and-hold, the touch gesture for a right click on Windows. While it is enabled, Windows reports a press only
+    /// when the touch moves or ends, so the joystick would react late.
     /// </summary>
     public static void DisablePressAndHold(void* window) => _ = SetPropW((nint)window, "MicrosoftTabletPenServiceProperty", PressAndHoldDisabled);
 

@@ -75,12 +75,14 @@ public static partial class SingleInstance
                 try
                 {
                     await pipe.WaitForConnectionAsync().ConfigureAwait(false);
-                    // Wait until the client disconnects: on Windows, it first verifies the pipe's owner, which fails on a closed pipe.
+                    // Don't close the pipe before the client disconnects: on Windows, the client checks the pipe's owner first,
+                    // which fails on a closed pipe.
                     _ = await pipe.ReadAsync(new byte[1]).ConfigureAwait(false);
                 }
                 catch (Exception error) when (s_pipe == pipe && error is IOException or UnauthorizedAccessException)
                 {
-                    // On Windows, the client disconnected before it was accepted. On other systems, the client belongs to another user.
+                    // Not a problem: on Windows, the client disconnected before it was accepted. On other systems, another user
+                    // started the client.
                 }
                 catch (Exception) when (s_pipe != pipe)
                 {
@@ -102,7 +104,7 @@ public static partial class SingleInstance
         }
         catch (Exception error) when (error is TimeoutException or IOException or UnauthorizedAccessException or ArgumentOutOfRangeException)
         {
-            return false; // the other instance is exiting, or the path of the temporary folder is too long for a pipe
+            return false; // can't reach the other instance: it is exiting, or the path of the temporary folder is too long for a pipe
         }
     }
 

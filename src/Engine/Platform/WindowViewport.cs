@@ -13,7 +13,7 @@ internal readonly struct WindowViewport
 
     public readonly int X, Y, Width, Height, WindowWidth, WindowHeight;
 
-    /// <summary>Pixels per window unit, in which mouse positions are given. 1, except on macOS with a HiDPI display.</summary>
+    /// <summary>Factor from mouse positions to pixels. Always 1, except on macOS with a HiDPI display.</summary>
     private readonly float _pixelsPerUnit;
 
     public WindowViewport(int windowWidth, int windowHeight, float pixelsPerUnit = 1)

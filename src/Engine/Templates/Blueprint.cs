@@ -104,12 +104,14 @@ internal sealed record Assignment(int ComponentIndex, Member[] Path, Value Value
     }
 }
 
-/// <summary>Context while a template is being built: the new objects and the parent that they are added to.</summary>
+/// <summary>
+/// What a <see cref="Value"/> can access while a template's objects are being built: these objects and their future parent.
+/// </summary>
 internal sealed record BuildContext(Blueprint Blueprint, int Root, SceneObject? Parent, SceneObject[] Objects)
 {
     /// <summary>
-    /// Returns the object built from an element. If only a part of the template is copied, the element may be outside of that part:
-    /// then searches the existing objects around the copy, starting with its parent.
+    /// Returns the object built from an element. When only a part of the template is copied, elements outside that part have no
+    /// new object: then returns the nearest existing one, searching upward from the copy's parent.
     /// </summary>
     public SceneObject? FindObject(int element)
     {

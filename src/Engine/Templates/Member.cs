@@ -8,8 +8,7 @@ namespace Emberwatch.Engine;
 public sealed class FromTemplateAttribute : Attribute;
 
 /// <summary>
-/// Restricts the automatic assignment by name to direct children. For members with common names, which deeper descendants may
-/// have too.
+/// Only direct children are assigned to this member automatically, no deeper descendants. For members with common names.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class FromChildAttribute : Attribute;

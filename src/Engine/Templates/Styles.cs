@@ -52,7 +52,7 @@ internal sealed class Styles
 
     public string? GetConstant(string name) => _constants.GetValueOrDefault(name);
 
-    /// <summary>Adds the attributes of the style "default" of each component class, if there is one.</summary>
+    /// <summary>Adds the attributes of the style "default", which each component class can have.</summary>
     public void ApplyDefaults(IReadOnlyList<Type> components, List<NodeAttribute> attributes)
     {
         foreach (var type in components)

@@ -86,7 +86,7 @@ internal sealed partial class TemplateCompiler
         return -1;
     }
 
-    /// <summary>Whether members of this type are assigned automatically from objects of the same name.</summary>
+    /// <summary>Whether a field of this type is automatically set to the template object that has the field's name.</summary>
     internal static bool IsAssignedByName(Type type) => IsObjectOrComponent(type) || FindWrapperConstructor(type, static _ => true) is not null;
 
     private static bool IsObjectOrComponent(Type type) =>
@@ -108,7 +108,7 @@ internal sealed partial class TemplateCompiler
             ? Array.Find(type.GetConstructors(), it => it.GetParameters() is [var parameter] && typeof(Component).IsAssignableFrom(parameter.ParameterType) && isSuitable(parameter.ParameterType))
             : null;
 
-    // ---- lowercase XML elements: data of a component
+    // ---- lowercase XML elements, which set members of the component that contains them
 
     private void AddDataAssignments(int index, int component, Node node)
     {
@@ -151,7 +151,7 @@ internal sealed partial class TemplateCompiler
 
     // ---- assigning objects to fields by name
 
-    /// <summary>Assigns an element to the field of the same name on the nearest ancestor that has such a field.</summary>
+    /// <summary>Assigns an element to the field that has the element's name. Searches the nearest ancestor first.</summary>
     private void AssignByName(int index)
     {
         if (_nodes[index]["name"] is not { } name)
@@ -161,7 +161,9 @@ internal sealed partial class TemplateCompiler
                 return;
     }
 
-    /// <summary>Assigns an added component to the field with this name, on the same object or else on the nearest ancestor.</summary>
+    /// <summary>
+    /// Assigns an added component to the field with this name. Searches the component's own object first, then its ancestors.
+    /// </summary>
     private void AssignComponentByName(int index, int component, string name)
     {
         for (var ancestor = index; ancestor >= 0; ancestor = _elements[ancestor].ParentIndex)
@@ -209,7 +211,10 @@ internal sealed partial class TemplateCompiler
     private static (int Element, int Component, string Field) GetFieldKey(int element, int component, Member[] path) =>
         (element, component, string.Join('.', path.Select(static it => it.Name)));
 
-    /// <summary>Finds the field for an object of this name. A list "stars" collects the objects "star", "star1" and "stars1".</summary>
+    /// <summary>
+    /// Finds the field to which an object of this name is assigned. A list "stars" receives the objects "star", "star1", "star2"
+    /// and so on.
+    /// </summary>
     private static Member[]? FindField(Type type, string name)
     {
         if (FindMemberPath(type, name) is { } path)

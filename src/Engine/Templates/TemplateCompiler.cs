@@ -25,8 +25,8 @@ internal sealed partial class TemplateCompiler
         var compiler = new TemplateCompiler(reader);
         if (reader.Read(path) is not { } root)
             return null;
-        // The root of a Kit template can be an added component ("Add.X"). If such a template is compiled alone, there is no object to
-        // add it to: compile it as an object with that component.
+        // The root element "Add.X" adds the component X to the object that includes the template. If the template is compiled
+        // alone, there is no such object: create one with the component X.
         if (root.Name.StartsWith(AddedComponentPrefix, StringComparison.Ordinal))
             root = root.WithName(root.Name[AddedComponentPrefix.Length..]);
         compiler.AddElement(root, -1, path[(path.LastIndexOf('/') + 1)..]);
@@ -34,7 +34,7 @@ internal sealed partial class TemplateCompiler
             compiler.ReadAttributes(i);
         foreach (var (element, component, node) in compiler._addedComponents)
             compiler.ReadComponent(element, component, node);
-        // Outer elements first: if several elements have the name of a field, the outermost one is assigned.
+        // Outermost elements first: if several elements match a field, only the first one is assigned.
         foreach (var i in Enumerable.Range(0, compiler._elements.Count).OrderBy(compiler.GetDepth))
             compiler.AssignByName(i);
         return new Blueprint { Path = path, Elements = [.. compiler._elements], Sources = reader.Sources, Errors = reader.Errors };
@@ -135,7 +135,7 @@ internal sealed partial class TemplateCompiler
         node.Attributes.AddRange(attributes);
     }
 
-    /// <summary>If a component field is set to a class name, adds a component of that class to the same object.</summary>
+    /// <summary>If an attribute sets a component field to a class name, adds a component of that class to the object.</summary>
     private void AddInlineComponents(int index, Node node)
     {
         var element = _elements[index];

@@ -28,7 +28,7 @@ internal sealed class Node(string name, SourceLocation location)
 
     public string? this[string attributeName] => Attributes.Find(it => it.Name == attributeName)?.Value;
 
-    /// <summary>Removes and returns an attribute that is meant for the compiler, such as "style", not for a component.</summary>
+    /// <summary>Removes an attribute and returns it. For attributes that the compiler handles itself, such as "style".</summary>
     public NodeAttribute? TakeAttribute(string attributeName)
     {
         var taken = Attributes.Find(it => it.Name == attributeName);

@@ -9,8 +9,8 @@ namespace Emberwatch.Engine;
 internal sealed partial class TemplateReader
 {
     /// <summary>
-    /// Folder of reusable templates. An element that is named like one of these files includes the file, even if a component class
-    /// has the same name: "PopupButton", for example, always gets the game's look.
+    /// Folder of reusable templates. Their file names can be used as elements: "PopupButton" includes Kit/PopupButton.xml, even
+    /// if a component class has the same name.
     /// </summary>
     private const string KitFolder = "Kit/";
     private const int MaxIncludeDepth = 16;
@@ -88,7 +88,8 @@ internal sealed partial class TemplateReader
         if (node.Name == "Include")
             return node.TakeAttribute("from")?.Value ?? throw new TemplateException(node.Location, "An Include needs the path of a template: from=\"UI/...\".");
         var kit = KitFolder + node.Name;
-        return node.Location.File == kit || !TemplateFile.Exists(kit) ? null : kit; // inside Kit/X.xml, an element X is the component class X, not the template
+        // Inside Kit/X.xml, the element X is the component class X: the template can't include itself.
+        return node.Location.File == kit || !TemplateFile.Exists(kit) ? null : kit;
     }
 
     private IReadOnlyList<Node> Include(Node includeNode, string path, List<Node> content)
@@ -125,8 +126,9 @@ internal sealed partial class TemplateReader
     }
 
     /// <summary>
-    /// Replaces the parameters and constants in an attribute. Returns null if it consists only of a parameter that has no value:
-    /// the component then keeps its default. Errors in a parameter's value are reported at the position where it was written.
+    /// Replaces the parameters and constants in an attribute by their values. Returns null if the attribute consists only of a
+    /// parameter without a value, so that the component keeps its default. Errors in a parameter's value are reported at the
+    /// position where it was written.
     /// </summary>
     private NodeAttribute? ReplaceParameters(NodeAttribute attribute, IReadOnlyDictionary<string, NodeAttribute> parameters)
     {

@@ -20,14 +20,14 @@ internal sealed record LocalizedText(string Key) : Value
     public override object Create(BuildContext context, SceneObject sceneObject) => TemplateValues.Translate(Key);
 }
 
-/// <summary>An object of the template (component index -1), or one of its components.</summary>
+/// <summary>Refers to an object of the template, or to one of its components. Component index -1: the object itself.</summary>
 internal sealed record ObjectReference(int ElementIndex, int ComponentIndex) : Value
 {
     public override object? Create(BuildContext context, SceneObject sceneObject) =>
         context.FindObject(ElementIndex) is not { } found ? null : ComponentIndex < 0 ? found : found.Components[ComponentIndex];
 }
 
-/// <summary>An object that wraps a component. Its constructor has the component as the only parameter.</summary>
+/// <summary>Creates an object whose constructor takes a component, and passes this component to it.</summary>
 internal sealed record WrappedComponent(ConstructorInfo Constructor, Value Inner) : Value
 {
     public override object Create(BuildContext context, SceneObject sceneObject) => Constructor.Invoke([Inner.Create(context, sceneObject)]);

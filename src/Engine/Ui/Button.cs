@@ -14,7 +14,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
 {
     private const float BounceDuration = 0.15f;
     private const float PressedScale = 0.94f;
-    private const float FaceOffset = 6; // pixels by which the button's face is above the center of the sprite
+    private const float FaceOffset = 6; // pixels by which the label is raised: the button's face is above the center of the sprite
     private const float PressDepth = 9; // pixels by which the content moves down while the button is pressed
 
     private Action? _clickHandlers;
@@ -99,7 +99,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
             StartRoutine(AnimateRelease());
     }
 
-    /// <summary>Looks for the "_pressed" sprite again if game code has changed the button's sprite.</summary>
+    /// <summary>Finds the matching "_pressed" sprite if game code has changed the button's sprite.</summary>
     private void UpdateSprites(Image image)
     {
         if (image.Sprite == _currentSprite && _normalSprite is not null)

@@ -11,7 +11,9 @@ public sealed class Canvas : Component
 {
     private static readonly List<Canvas> s_canvases = []; // from back to front
 
-    /// <summary>Canvases with a higher order are in front; of two with the same order, the one enabled last.</summary>
+    /// <summary>
+    /// Canvases with a higher order are in front. If the order is equal, the canvas that was enabled last is in front.
+    /// </summary>
     public int Order
     {
         get;
@@ -19,7 +21,7 @@ public sealed class Canvas : Component
         {
             field = value;
             if (s_canvases.Remove(this))
-                OnEnableInternal(); // inserts the canvas again, at the position for its new order
+                OnEnableInternal(); // inserts the canvas again, because the list is sorted by order
         }
     }
 

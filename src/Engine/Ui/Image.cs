@@ -14,7 +14,7 @@ public enum Fit
     Stretch,
 }
 
-/// <summary>Displays a sprite. If only the color was ever set, fills the rectangle with that color.</summary>
+/// <summary>Displays a sprite, or a rectangle in a single color if only the color was ever set.</summary>
 public sealed class Image : Graphic, IMeasurable
 {
     private Sprite? _sprite;

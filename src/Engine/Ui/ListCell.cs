@@ -7,7 +7,10 @@ public class ListCell : Component
     /// <summary>Index of the displayed entry in the <see cref="IListSource"/>.</summary>
     public int DataIndex { get; internal set; } = -1;
 
-    /// <summary>Position in the list. In looping lists, where entries repeat, it differs from <see cref="DataIndex"/>.</summary>
+    /// <summary>
+    /// Position in the list. If the list loops, each repetition of an entry has its own position, but the same
+    /// <see cref="DataIndex"/>.
+    /// </summary>
     public int CellIndex { get; internal set; } = -1;
 
     /// <summary>Identifies the pool to which the cell returns. Interchangeable cells have the same key.</summary>
@@ -25,6 +28,6 @@ public interface IListSource
     /// <summary>Height of a cell in a vertical list, width in a horizontal one.</summary>
     float GetCellViewSize(ListView list, int dataIndex);
 
-    /// <summary>Gets a cell with <see cref="ListView.TakeCell{T}(T)"/> and fills it with an entry.</summary>
+    /// <summary>Returns a cell that displays an entry. Get the cell from <see cref="ListView.TakeCell{T}(T)"/>.</summary>
     ListCell GetCellView(ListView list, int dataIndex, int cellIndex);
 }

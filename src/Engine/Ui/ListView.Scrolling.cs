@@ -34,7 +34,7 @@ public partial class ListView
 
     public float VisibleSize => Horizontal ? Viewport.Width : Viewport.Height;
 
-    /// <summary>In pixels per second, positive toward the end of the list.</summary>
+    /// <summary>Scroll speed in pixels per second. Positive: toward the end of the list.</summary>
     public float ScrollVelocity => Horizontal ? -Velocity.X : Velocity.Y;
 
     public bool IsJumping => _scrollAnimation is not null;
@@ -46,7 +46,8 @@ public partial class ListView
     public int GetDataIndexAt(float position) => GetDataIndex(GetCellIndexAt(position));
 
     /// <summary>
-    /// Scrolls to an entry. Aligns a point of its cell with a point of the visible area, each from 0 (start) to 1 (end).
+    /// Scrolls to an entry. Aligns the point <paramref name="cellPosition"/> of its cell with the point
+    /// <paramref name="targetPosition"/> of the visible area. Both range from 0 (start) to 1 (end).
     /// </summary>
     /// <param name="withGap">Whether the gap after the cell counts as part of it.</param>
     /// <param name="seconds">Duration of the animation. 0: jumps immediately.</param>

@@ -31,13 +31,15 @@ public partial class ListView : ScrollView
 
     public float Gap { get; set; }
 
-    /// <summary>Space around all cells. Allows the first card of a carousel to be in the center.</summary>
+    /// <summary>Space around all cells. With enough space, even the first card of a carousel can be in the center.</summary>
     public Borders Padding { get; set; }
 
     /// <summary>Whether the list is endless: after the last entry, it continues with the first.</summary>
     public bool Loops { get; set; }
 
-    /// <summary>Distance from the visible area, in pixels, within which cells are created in advance.</summary>
+    /// <summary>
+    /// Cells are created before they become visible: as soon as they are within this distance of the visible area, in pixels.
+    /// </summary>
     public float LookAheadBefore { get; set; }
 
     /// <inheritdoc cref="LookAheadBefore"/>

@@ -69,7 +69,7 @@ public static class Pointer
         var moved = Input.PointerPosition != s_lastPosition;
         s_event.Position = Input.PointerPosition;
         s_lastPosition = Input.PointerPosition;
-        // Treat a button that was hidden and reappears like a new button: ignore accidental clicks on it.
+        // If the last clicked button was hidden, treat it like a new button when it reappears: ignore accidental clicks on it.
         if (s_lastClickTarget.Object is null)
             s_lastClickTarget = default;
         if (Input.WasPointerPressed)
@@ -105,8 +105,8 @@ public static class Pointer
     }
 
     /// <summary>
-    /// Whether the player can have meant to click this object. False if something else was clicked at the same position a moment
-    /// ago. List cells are exempt: players click through lists without looking.
+    /// Whether the player can have clicked this object on purpose. False if another object at the same position was clicked a
+    /// moment ago. List cells are exempt, so that players can click through a list quickly.
     /// </summary>
     private static bool IsIntentional(SceneObject target) => !AreClicksBlocked && (Time.ExactRealNow - s_lastClickTime >= ClickBlockTime || target == s_lastClickTarget.Object
         || target.Get<ListCell>() is not null || Vector2.Distance(s_event.Position, s_event.PressPosition) >= 2 * DragThreshold);
@@ -201,7 +201,9 @@ public static class Pointer
                 }
     }
 
-    /// <summary>Notifies the ancestors that were notified of the press, even if the pressed object has another parent now.</summary>
+    /// <summary>
+    /// Notifies the same ancestors as <see cref="NotifyParentsOfPress"/>, even if the pressed object has another parent now.
+    /// </summary>
     private static void NotifyParentsOfRelease()
     {
         foreach (var (parent, component) in s_notifiedParents)
@@ -211,8 +213,8 @@ public static class Pointer
     }
 
     /// <summary>
-    /// Whether a component handles an event. <see cref="IPointerUp"/> also counts for a press: only the pressed object gets
-    /// the release.
+    /// Whether a component handles an event. Components with <see cref="IPointerUp"/> handle presses as well, because only the
+    /// object that received the press is notified of the release.
     /// </summary>
     private static bool Handles(Component component, Event kind) => kind switch
     {
@@ -266,7 +268,9 @@ public static class Pointer
         }
     }
 
-    /// <summary>Handle of a scene object: null once the object is destroyed, inactive or reused by a pool.</summary>
+    /// <summary>
+    /// Reference to a scene object that becomes null when the object is destroyed, deactivated or reused by a pool.
+    /// </summary>
     private readonly struct Target(SceneObject? target)
     {
         private readonly int _generation = target?.Generation ?? 0;

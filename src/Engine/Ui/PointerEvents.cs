@@ -13,7 +13,7 @@ public sealed class PointerEvent
     /// <summary>Whether the pointer has moved far enough to start a drag.</summary>
     public bool Dragging { get; internal set; }
 
-    /// <summary>Only set when the pointer is released: whether the press and release are a click.</summary>
+    /// <summary>Whether the press was a click. Only known when the pointer is released; false until then.</summary>
     public bool IsClick { get; internal set; }
 
     /// <summary>Steps of the mouse wheel, positive for up.</summary>
@@ -79,7 +79,7 @@ public interface IEndDrag : IPointerTarget
 
 public interface IPointerWheel : IPointerTarget
 {
-    /// <summary>If false, this component receives wheel events only if no parent accepts them.</summary>
+    /// <summary>Whether this component accepts wheel events. If false, it only receives those that no parent accepts.</summary>
     bool AcceptsWheel => true;
 
     void OnPointerWheel(PointerEvent pointer);

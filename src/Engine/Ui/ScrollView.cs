@@ -157,7 +157,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IPointerWheel
         if (IsDragging)
             MeasureSpeed(offset);
         else if (HasEnds && range != _lastMaxOffset)
-            Offset = Vector2.Clamp(offset, Vector2.Zero, range); // the content or viewport was resized
+            Offset = Vector2.Clamp(offset, Vector2.Zero, range); // after a resize, keep the offset within the new range
         else if (IsMoving || HasEnds && Vector2.Clamp(offset, Vector2.Zero, range) != offset)
             Offset = AdvanceMovement(offset, range);
         _lastMaxOffset = range;

@@ -104,7 +104,7 @@ public sealed partial class UiRect
         try
         {
             if (this.IsAlive())
-                FitToContent(); // call this before the flag is reset, or the new size would queue this rectangle again
+                FitToContent(); // call this before resetting _isLayoutQueued, or the new size would queue this rectangle again
         }
         finally
         {
@@ -124,7 +124,7 @@ public sealed partial class UiRect
             _sizeDelta.X = ClampLength(MathF.Min(Measure(float.PositiveInfinity).X, GetAvailableWidth()), _minSize.X, _maxSize.X);
         if (height)
             _sizeDelta.Y = ClampLength(Measure(width ? _sizeDelta.X : _size.X).Y, _minSize.Y, _maxSize.Y);
-        // Store the fitted size, so that it remains when the size fitter is disabled.
+        // Make the fitted size the fixed size, so that the rectangle keeps it when the SizeFitter is disabled.
         if (FittedDimensions.Width && !float.IsNaN(_fixedSize.X))
             _fixedSize.X = _sizeDelta.X;
         if (FittedDimensions.Height && !float.IsNaN(_fixedSize.Y))
@@ -156,7 +156,7 @@ public sealed partial class UiRect
     private Vector2 MeasureContent(float width)
     {
         if (LayoutGroup is { } group)
-            return group.Enabled ? group.Measure(width) : _size; // a disabled group keeps its size
+            return group.Enabled ? group.Measure(width) : _size; // a disabled layout group isn't measured: keep the current size
         var size = Vector2.Zero;
         for (var i = 0; i < Object.Components.Count; i++)
             if (Object.Components[i] is IMeasurable content)

@@ -111,7 +111,7 @@ public sealed partial class UiRect : Component
             return;
         SyncPosition();
         (_anchorMin, _anchorMax) = (min, max);
-        // A stretched side gets its length from the anchors: clear the length calculated from the content.
+        // If the two anchors differ, they determine the size: clear the size calculated from the content.
         if (min.X != max.X && float.IsNaN(_fixedSize.X))
             _sizeDelta.X = 0;
         if (min.Y != max.Y && float.IsNaN(_fixedSize.Y))

@@ -14,7 +14,8 @@ public sealed class WorldView : Graphic, IRenderRoot
 
     protected internal override void Draw(DrawList list, in Matrix3x2 transform)
     {
-        // The visuals' matrices include this object's transform: remove it, convert world units to pixels, then apply it again.
+        // Convert world units to pixels in this object's local space: undo its transform, which the visuals' matrices include,
+        // scale, then apply the transform again.
         if (!Matrix3x2.Invert(transform, out var inverse))
             return;
         var previousTint = list.Tint;

@@ -16,7 +16,9 @@ public interface ISimpleAdController
 {
     Action<object?>? onRewardSuccess { get; set; }
 
-    /// <summary>Called if the ad fails, with a dictionary ("errorCode", "message"), or null if no ad was available.</summary>
+    /// <summary>
+    /// Called if the ad fails. Receives a dictionary with "errorCode" and "message", or null if no ad was available.
+    /// </summary>
     Action<object?>? onRewardFail { get; set; }
 
     void Init();
@@ -24,7 +26,7 @@ public interface ISimpleAdController
     void ShowRewardedAd();
 }
 
-/// <summary>Converts the error of an ad provider to a <see cref="VideoAdResultType"/>.</summary>
+/// <summary>Converts an ad provider's error message to a <see cref="VideoAdResultType"/>.</summary>
 public interface IAdMessageConverter
 {
     VideoAdResultType ConvertMessage(object? message, out int errorCode);

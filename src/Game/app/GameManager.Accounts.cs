@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Account actions of the settings screen: sign in, link a provider, log out, delete.</summary>
 public sealed partial class GameManager
 {
-    /// <summary>Preferences that belong to the player and are deleted on logout.</summary>
+    /// <summary>Preferences that belong to the player, not to the device. Deleted on logout.</summary>
     private static readonly string[] s_playerPreferenceKeys = [PlayerChallenge_Survival.SelectedStepPreference, PlayerStage.SelectedStagePreference, "CustomAlerts", "time_diff"];
 
     public Task<QelHelper.LoginResult?> GoogleLoginAsync() => LogInWithProviderAsync(ELoginType.Google, () => QelHelper.FirebaseAuthGoogleLoginAsync(_cancellation.Token));
@@ -26,7 +26,7 @@ public sealed partial class GameManager
     {
         if (!DeviceProfile.Current.IsMobile || LoginType.Value != ELoginType.Guest || QelHelper.tarnLoginInfo is null || federation is not (ELoginType.Google or ELoginType.Apple))
             return;
-        // Create the transfer password first: it logs the guest back in if the player declines to switch accounts.
+        // Make sure that the guest has a transfer password: it logs the guest back in if the player declines to switch accounts.
         if (!await RunAccountOperationAsync(static () => TransferPassword.EnsureExistsAsync(Player.UID)))
         {
             ShowPopup_LinkFail();
@@ -105,7 +105,7 @@ public sealed partial class GameManager
             return;
         var isDeleted = await RunAccountOperationAsync(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal();
         if (HasEnded)
-            return; // nothing to report: the game has restarted, and its login finishes the deletion if necessary
+            return; // the game has restarted: show no message. If the deletion failed, the next login finishes it.
         if (isDeleted)
             ShowPopup_DeleteSuccess();
         else if (QelHelper.PendingDeletionIds.Contains(Player.UID))

@@ -47,7 +47,7 @@ public sealed partial class GameManager
             confirmed = false;
             popup.Destroy();
         });
-        // Use a handle, because the pop-up is pooled: once closed, it may be reused for another dialog.
+        // Use a handle to detect when this pop-up is closed: it is pooled, and may already show another dialog then.
         var handle = new Handle<Popup_Common>(popup);
         game.UpdateLoadingOverlay(openDialogChange: +1);
         try
@@ -87,7 +87,7 @@ public sealed partial class GameManager
         if (UiManager.IsRegistered(UiView.GetPath(typeof(Canvas_Loading))) && UiManager.Get<Canvas_Loading>() is { curNavi: not null } overlay)
         {
             if (UiManager.LastView == overlay ? isNeeded : openDialogChange != 0)
-                return; // keep the overlay: it is on top already, or below a window that must stay on top, such as the store's dialog
+                return; // keep the overlay: it is on top already, or a window that must stay above it is open, such as the store's dialog
             UiManager.Pop(overlay, true); // remove the overlay even from below other windows, or it would reappear when they close
         }
         if (isNeeded)

@@ -79,7 +79,7 @@ public sealed partial class GameManager
     private async Task HandleSceneError(Exception error)
     {
         Log.Error("GameManager", error);
-        Time.Scale = 1; // resume the game, because the failed scene may have paused it
+        Time.Scale = 1; // the failed scene may have paused the game
         await ShowErrorAndRestart("error_scene");
     }
 }

@@ -2,7 +2,7 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>Kinds of notifications. The values are initial ids, used until a notification of that kind is scheduled.</summary>
+/// <summary>Notification types. The values are placeholder ids, which no scheduled notification has.</summary>
 public enum ENotificationContent
 {
     Expedition = 1000,
@@ -48,7 +48,8 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
     }
 
     /// <summary>
-    /// Schedules a notification in place of the previous one of its kind. At night, postpones it to the morning.
+    /// Schedules a notification and cancels the previous one, whose id is stored in <paramref name="id"/>. Times at night are
+    /// postponed to the morning.
     /// </summary>
     public void SendNotification(string title, string text, DateTime fireTime, PlayerPrefsInt id)
     {
@@ -59,7 +60,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
             fireTime = fireTime.Date.AddDays(1) + s_nightEnd;
         else if (fireTime.TimeOfDay < s_nightEnd)
             fireTime = fireTime.Date + s_nightEnd;
-        // New ids start above 10000, so that they never equal the initial id of a kind.
+        // Ids up to 10000 are reserved for the placeholders in ENotificationContent.
         _lastId = Math.Max(_lastId, Math.Max(id, 10000)) + 1;
         ScheduledNotifications.Add(new ScheduledNotification(_lastId, title, text, fireTime));
         id.Value = _lastId;
@@ -109,7 +110,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
 
 public sealed class NotificationManager_HVT : NotificationManagerBase<NotificationManager_HVT>
 {
-    /// <summary>Returns the preference that stores the id of the last notification of this kind.</summary>
+    /// <summary>Returns the preference that stores the id of the last notification of this type and slot.</summary>
     public static PlayerPrefsInt GetLocalPushId(ENotificationContent content, int idx) =>
         new($"local_push_{content}_{(int)content + idx}", (int)content + idx);
 }

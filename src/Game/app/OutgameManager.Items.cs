@@ -34,7 +34,7 @@ public sealed partial class OutgameManager
     {
         if (product.Info.category == EProductCategory.Shop_Box)
         {
-            var (box, rewards) = ((int)product.Info.sub_category, product.GetRewards().initItems.ToList()); // copy the list, because the product reuses it
+            var (box, rewards) = ((int)product.Info.sub_category, product.GetRewards().initItems.ToList()); // copy the list: the next loot box clears it and rolls new rewards
             if (GetInstanceOrNull() is not null)
                 UiManager.Instance.Enqueue<Canvas_Shop_Box>(new ShopBoxSetupData { BoxType = box is >= 1 and <= 3 ? box : 0, Rewards = rewards });
             Canvas_ItemResult.PresentNext(new ItemResultSetupData { Title = Canvas_ItemResult.ETitleText.Reward, Items = rewards });
@@ -74,7 +74,7 @@ public sealed partial class OutgameManager
             CurrencyKey.AccountExp => top.profile.sliderExp.Object,
             _ => bag,
         };
-        if (counter is not null && (counter == bag || top.IsActive)) // no animation toward the top bar while a screen hides it
+        if (counter is not null && (counter == bag || top.IsActive)) // the top bar may be hidden: then only show icons that fly to the bag
             UICurrencyAttractor.AttractAction(startPos, counter.Position, UiManager.SceneRoot.popup, SpriteAtlasManager.Get(Table.Currency[currencyKey].resource_icon), 1, _ =>
             {
                 (currencyKey switch { CurrencyKey.Gold => UiSound.Coin, CurrencyKey.Gem => UiSound.Gem, _ => (UiSound?)null })?.Play();
@@ -83,8 +83,8 @@ public sealed partial class OutgameManager
     }
 
     /// <summary>
-    /// Waits until new items are saved and shown, and their icons have reached the top bar. Waits for three idle
-    /// frames, because each of these steps can start the next.
+    /// Waits until new items are saved and shown, and their icons have reached the top bar. One step can start the next with a
+    /// delay, so the wait ends only after three frames without any of them.
     /// </summary>
     /// <param name="shouldWait">An additional condition: the wait continues while this returns true.</param>
     public static IEnumerator WaitForRewards(Func<bool>? shouldWait = null)

@@ -41,7 +41,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         await Async.Until(static () => GameManager.Instance.IsInitialized, CTS.Token);
         var end = Game.StageEndData;
         Game.StageEndData = null;
-        var (rewards, lastShownLevel, level) = (Player.PendingPopups.Rewards.ToList(), Player.PendingPopups.Level, Player.OutgamePlayer.Level); // copy the list, because rewards that are added to it later open their own windows
+        // Copy the list of rewards, because those that are added to the original later open their own windows.
+        var (rewards, lastShownLevel, level) = (Player.PendingPopups.Rewards.ToList(), Player.PendingPopups.Level, Player.OutgamePlayer.Level);
         UpdateNotificationDots();
         Player.Patrol.UpdateAlert(); // updates the notification dot, because patrol rewards may have accumulated during the battle
         UiManager.Show<Canvas_World>();
@@ -58,7 +59,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         foreach (var reward in rewards)
             UiManager.Instance.Enqueue<Canvas_ItemResult>(reward);
         StartRoutine(EnqueueWelcomeWindows());
-        // The player may still be tapping on the previous scene. The button that starts a battle, and pays for it, can be at that position.
+        // Ignore taps meant for the previous scene: the button that pays for a battle and starts it can be at the same position.
         Pointer.BlockClicks(IngameUiController.WindowClickBlockTime);
         DoUnlockContentAnim([.. Player.PendingPopups.UnlockedFeatures]);
 
@@ -113,8 +114,8 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         var savedBattle = IngamePlayer.DbContext;
         if (savedBattle is null && Player.DbContext.HasDirtyDocuments)
         {
-            // Save the rewards of the last battle. Don't delete the battle's save file yet: after a crash, the rewards
-            // are restored from it.
+            // Save the rewards of the last battle. Don't delete the battle's save file before that is done: after a crash, the
+            // rewards are restored from it.
             Player.DbContext.SaveChanges(false).Forget();
             return;
         }
@@ -124,7 +125,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             return;
         }
         var popup = Popup_Common.Open("outgame_menu_popup_continue_play_title", "outgame_menu_popup_continue_play_desc");
-        // Don't let the player discard the battle by mistake: with a tap outside the pop-up, or one that was meant for the title.
+        // Don't let an accidental tap discard the saved battle: ignore taps outside the pop-up, and those meant for the title.
         popup.RequireAnswer();
         Pointer.BlockClicks(IngameUiController.WindowClickBlockTime);
         popup.buttonOk.SetString(LocalizationManager.GetLocalizedString("button_common_resume"));

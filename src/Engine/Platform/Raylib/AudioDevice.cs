@@ -11,8 +11,8 @@ internal static unsafe class AudioDevice
     private const int BufferFrames = 1024;
 
     /// <summary>
-    /// Seconds without a request for samples before the device is reopened, with exponential backoff. The minimum must be longer
-    /// than raylib takes to switch to headphones by itself.
+    /// If the audio device hasn't requested samples for this many seconds, it is reopened. Each attempt doubles the delay, up to
+    /// the maximum. The minimum must be longer than raylib takes to switch to headphones by itself.
     /// </summary>
     private const float MinReopenDelay = 6, MaxReopenDelay = 60;
 

@@ -24,7 +24,7 @@ public static partial class WindowHost
     /// <param name="icon">A square image in PNG format.</param>
     public static void Run(string title, Action start, byte[]? icon = null)
     {
-        // HasDisplay keeps its connection open: an X server may restart when its last client disconnects, and reject the window.
+        // HasDisplay keeps its connection to the X server open: without any client, the server may restart and reject the window.
         if (OperatingSystem.IsLinux() && !HasDisplay())
             throw new PlatformNotSupportedException(Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 } display
                 ? $"Can't open a window: the display {display} can't be reached."
@@ -49,8 +49,8 @@ public static partial class WindowHost
         // logoff: the next start continues from the last save.
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, QuitOnSignal);
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, QuitOnSignal);
-        // SIGHUP is sent when the terminal is closed. Desktops also send it right after SIGTERM at logout, so unlike a second
-        // SIGTERM it must not end the process immediately.
+        // SIGHUP is sent when the terminal is closed, and by desktops at logout, right after SIGTERM. Don't treat it as a second
+        // signal, which would end the process before the game is saved.
         using var hungUp = PosixSignalRegistration.Create(PosixSignal.SIGHUP, static signal =>
         {
             signal.Cancel = true;
@@ -116,7 +116,7 @@ public static partial class WindowHost
         var message = Logging.GetLogMessage((nint)format, (nint)values);
         if (message.Contains("Renderer:"))
             s_isSoftwareRendered = s_softwareDrivers.Any(message.Contains);
-        // GLFW errors: OpenGL is missing or too old, or doesn't support the pixel format.
+        // These GLFW errors mean that OpenGL 3.3 isn't available. Ignore all other messages.
         if (!message.Contains("Failed to initialize") && !message.Contains("Error: 65542") && !message.Contains("Error: 65543") && !message.Contains("Error: 65545"))
             return;
         StartFailure.Report("Can't open a window: the graphics driver doesn't support OpenGL 3.3.");
@@ -125,7 +125,7 @@ public static partial class WindowHost
 
     private static void QuitOnSignal(PosixSignalContext signal)
     {
-        signal.Cancel = !App.ShouldQuit; // a second signal ends the process immediately
+        signal.Cancel = !App.ShouldQuit; // first signal: quit with time to save; second signal: the system ends the process immediately
         App.Quit();
     }
 
@@ -148,7 +148,7 @@ public static partial class WindowHost
         var pacer = new FramePacer();
         var clock = Stopwatch.StartNew();
         var display = (Monitor: -1, Rate: 0);
-        Raylib.PollInputEvents(); // get the current size: the window manager may have resized the window again
+        Raylib.PollInputEvents(); // updates the window size, which the window manager may have changed again
         Raylib.ClearBackground(s_borderColor);
         Raylib.SwapScreenBuffer(); // some drivers keep drawing at the old size until the first swap
         while (!App.ShouldQuit)
@@ -165,8 +165,8 @@ public static partial class WindowHost
             if (s_screenshotPath is not null)
                 SaveScreenshot(viewport);
 
-            // The swap may block until the next refresh. Poll the input until just before it: a quick tap can begin and end within
-            // a frame. Software rendering only starts in the swap, so there the swap comes first.
+            // Poll the input until just before the swap, which may block until the next refresh: a quick tap can begin and end
+            // within a frame. With software rendering, swap first, because the swap does the rendering.
             if (s_isSoftwareRendered)
                 Raylib.SwapScreenBuffer();
             else

@@ -55,7 +55,7 @@ internal sealed class WindowInput
         {
             var (pressPosition, releasePosition) = MouseEventQueue.Peek();
             Raylib.PollInputEvents();
-            if (Raylib.WindowShouldClose()) // check after each poll: the next poll resets the flag
+            if (Raylib.WindowShouldClose()) // check after each poll: the next one resets the request to close the window
                 App.Quit();
             // Some systems never report the focus, so it only counts as lost if the window has had it before.
             _hasBeenFocused |= Raylib.IsWindowFocused();
@@ -65,21 +65,21 @@ internal sealed class WindowInput
             AudioPlayer.IsWindowMinimized = Raylib.IsWindowMinimized() && !App.ShouldQuit;
             if (AudioPlayer.IsWindowMinimized)
             {
-                MainThread.RunPostedCalls(); // a second instance of the game may post a request to show this window
+                MainThread.RunPostedCalls(); // may restore the window: a second instance of the game requests that with a posted call
                 Thread.Sleep(100);
                 continue;
             }
             var left = seconds - clock.Elapsed.TotalSeconds;
             if (left <= 0)
                 return;
-            Raylib.WaitTime(Math.Min(left, 0.0032)); // raylib sleeps for 95 % of this, that is 3 ms: Windows can only sleep for whole milliseconds
+            Raylib.WaitTime(Math.Min(left, 0.0032)); // sleeps for 3 ms, 95 % of this value: Windows can only sleep for whole milliseconds
         }
     }
 
     private void ReadPointer(Vector2? pressPosition, Vector2? releasePosition)
     {
         var viewport = WindowHost.GetViewport();
-        // Keep the order of the events: if the button was already down, its release came before the new press.
+        // Keep the order of the events: if the button was already down, it was released before the new press, otherwise after it.
         if (_isMouseDown)
             Feed(releasePosition, false);
         Feed(pressPosition, true);
