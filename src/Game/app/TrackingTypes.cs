@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Standard analytics events, the same in every app.</summary>
+/// <summary>General analytics events, such as login and purchase.</summary>
 public enum AFDefaultEventType
 {
     af_none = 0,

@@ -40,9 +40,9 @@ public sealed class UnlockAnimation : IQueueableView
                     PlayUnlock(UiManager.Get<Canvas_World>().FindButton(content)?.Object);
             }
         }
+        // If a battle cancels the animations, the features stay in the list, and their animations are played after the battle.
         catch (Exception error) when (error is not OperationCanceledException)
         {
-            // Not reached if a battle cancels the animations: the remaining ones then play after the battle.
             Player.PendingPopups.UnlockedFeatures.ExceptWith(contents); // don't show the features as locked just because their animation failed
             throw;
         }
@@ -57,7 +57,7 @@ public sealed class UnlockAnimation : IQueueableView
         if (control?.GetInChildren<LockActivator>(includeInactive: true) is not { } activator)
             return;
         activator.Refresh();
-        if (activator.Object.Active) // inactive if the player has changed tabs
+        if (activator.Object.Active) // skip the animation if the player has switched to another lobby tab
             activator.StartRoutine(activator.Unlock());
     }
 }

@@ -47,7 +47,7 @@ public sealed class VideoAdController : ISimpleAdController
         finally
         {
             if (scene.IsCancellationRequested)
-                SoundManager.Instance.AllResume(); // after a scene change, there is no callback that resumes the sounds
+                SoundManager.Instance.AllResume(); // the callbacks that normally resume the sounds aren't called
             else if (wasWatched == true)
                 onRewardSuccess?.Invoke(null);
             else
@@ -73,8 +73,9 @@ public sealed class VideoAdController : ISimpleAdController
             if (clip.IsAlive())
                 clip.DestroyNow(); // destroy the clip immediately: the caller resumes all sounds next, including the clip's
         }
+        // The player may still be tapping when the clip ends: don't let that click a button.
         if (!left)
-            Pointer.BlockClicks(IngameUiController.WindowClickBlockTime); // the clip ended by itself: the player may still be tapping
+            Pointer.BlockClicks(IngameUiController.WindowClickBlockTime);
         return Time.RealNow >= end;
     }
 

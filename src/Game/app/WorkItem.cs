@@ -9,10 +9,10 @@ public sealed class WorkItem(float totalWork, float currentWork)
 
     public float CurrentWork { get; set; } = currentWork;
 
-    /// <summary>Work done per second.</summary>
+    /// <summary>Progress per second, in the unit of <see cref="TotalWork"/>.</summary>
     public float WorkSpeed { get; set; } = 1;
 
-    /// <summary>Whether the work was completed early, by <see cref="Complete"/>.</summary>
+    /// <summary>Whether <see cref="Complete"/> was called. Stays false if the item finishes normally.</summary>
     public bool IsCompleted { get; private set; }
 
     public float RemainWork => TotalWork - CurrentWork;

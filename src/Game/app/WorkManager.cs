@@ -2,10 +2,10 @@ namespace HVT;
 
 public enum EWorkEvent
 {
-    /// <summary>The work was finished by its normal progress.</summary>
+    /// <summary>A work item has finished normally, by reaching its total.</summary>
     OnWorkDone = 0,
 
-    /// <summary>The work was completed early, by <see cref="WorkItem.Complete"/>.</summary>
+    /// <summary>A work item was finished early by a call of <see cref="WorkItem.Complete"/>.</summary>
     OnWorkCompleted = 1,
 }
 
@@ -38,7 +38,8 @@ public sealed class WorkManager : Component
     public void Update(float tick)
     {
         for (var i = m_works.Count - 1; i >= 0; i--)
-            if (i < m_works.Count && m_works[i] is var work && work.Update(tick)) // an event handler may have removed items
+            // Check i again, because event handlers called by Update can remove items.
+            if (i < m_works.Count && m_works[i] is var work && work.Update(tick))
                 m_works.Remove(work);
     }
 

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Start parameters of a battle, set as <see cref="IngameManager.s_startData"/> before the scene is loaded.</summary>
 public sealed class GameInitData
 {
-    /// <summary>Whether to resume the saved battle. Its stage is used instead of <see cref="StageKey"/>.</summary>
+    /// <summary>Whether to resume the saved battle. <see cref="StageKey"/> is ignored then.</summary>
     public bool FromSavedData;
 
     public int StageKey;

@@ -49,8 +49,8 @@ public static partial class QelHelper
         if (await LeaveByFirebaseAsync(day) is null)
             return false;
         var deletion = new PendingAccountDeletion(Player.UID, Today, ApiBase<Api>.GetAuthToken() ?? "");
-        // Write the pending deletion and the logout to disk together: the next login would drop the deletion of a player who is
-        // still logged in.
+        // Write the pending deletion and the logout to disk together. If the game closed between the two, the player would still
+        // be logged in at the next start, and the deletion would be dropped.
         PendingDeletions = [.. PendingDeletions.Where(old => old.Id != deletion.Id), deletion];
         Player.EndSession();
         GameManager.Instance.ClearStoredAccount();
@@ -88,7 +88,7 @@ public static partial class QelHelper
         {
             var call = await Api.Auth.DeleteAsync(NoPlatformToken, "", callOption: new ApiCallOption(disableApiErrorHandler: true));
             return call.Response is not null
-                || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(); // account already deleted, but the response was lost
+                || call.Error?.Code == ((int)ErrorCode.Unauthenticated).ToString(); // an earlier request has deleted it already
         }
         finally
         {

@@ -117,19 +117,20 @@ public static partial class QelHelper
         if (!platformLogin.isSuccess)
         {
             Log.Error(Tag, WasLoginCanceled ? "사용자에 의해 취소되었습니다." : $"{name} - {platformLogin.Error}");
+            // The failed sign-in may have logged the guest out of the platform, but purchases need that login.
             if (!TarnSdk.Auth.IsLogin)
-                await FirebaseAuthGuestLoginAsync(cancel); // purchases need the guest's platform login, which the failed attempt has ended
+                await FirebaseAuthGuestLoginAsync(cancel);
             return null;
         }
         var token = tarnLoginInfo!.tarn_AccToken;
         var migration = await migrate(token);
         if (!string.IsNullOrEmpty(migration.LinkedUserId))
             return migration.LinkedUserId == Player.UID
-                ? new LoginResult(null, await LogInAsync(cancel)) // already linked to this player, but the device had lost that information
+                ? new LoginResult(null, await LogInAsync(cancel)) // the account is already linked to the current player
                 : await SwitchPlayerAsync(migration, cancel);
         var login = await LogInAsync(cancel);
         var linkResponse = await link(token);
-        if (!linkResponse.Success) // the account belongs to another player: switch to that player at the next start
+        if (!linkResponse.Success) // Google or Apple account of another player: switch to that player at the next start
             SaveCustomToken((await RequireResponseAsync(Api.Migration.ExecuteAsync(linkResponse.OnetimeToken, token))).Token);
         return new LoginResult(null, login);
     }

@@ -9,7 +9,7 @@ public static partial class QelHelper
     /// <summary>How a new score is combined with the stored one.</summary>
     public enum RankAddType
     {
-        /// <summary>Despite the name, keeps the higher of the two scores.</summary>
+        /// <summary>Keeps the higher of the two scores. Despite the name, doesn't add them.</summary>
         Add = 1,
         AddForce = 2,
         AddSum = 3,

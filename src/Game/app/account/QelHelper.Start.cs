@@ -25,7 +25,7 @@ public static partial class QelHelper
         await InitializerExecuteAsync();
     }
 
-    /// <summary>Initializes the client on the first call. Later calls only update the master files.</summary>
+    /// <summary>The first call makes sure that the player has an account. Later calls only update the master files.</summary>
     public static async Task InitializerExecuteAsync(CancellationToken cancel = default)
     {
         if (isInitialized)
@@ -92,12 +92,13 @@ public static partial class QelHelper
         var isInReview = check.ReviewInfo is { InReview: true };
         if (isInReview)
             Api.ChangeInReviewHost(check.ReviewInfo.AlternativeApiHost);
-        maintenanceInfo = isInReview ? null : check.MaintenanceInfo; // null during a review, because the review server has its own maintenance status
+        // During an app store review, the game uses another server, to which this maintenance status doesn't apply.
+        maintenanceInfo = isInReview ? null : check.MaintenanceInfo;
         TarnSettings.Environment = isInReview ? TarnEnvironment.Qa : TarnEnvironment.Prod;
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
     }
 
-    /// <summary>Initializes the platform's client. The game also starts without it.</summary>
+    /// <summary>Initializes the platform's client. Errors are only logged: the game can start without the platform.</summary>
     public static async Task TarnInitAsync()
     {
         try

@@ -17,7 +17,7 @@ public static partial class QelHelper
 {
     private const int PriceScale = 10000;
 
-    /// <summary>Errors after which the player was not charged, so that the game server can cancel the transaction.</summary>
+    /// <summary>Store errors which mean that the player was not charged. The game server then cancels the transaction.</summary>
     private static readonly string[] s_cancellationErrors = ["User cancelled purchase", "failed a fake store purchase"];
 
     /// <summary>

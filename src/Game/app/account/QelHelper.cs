@@ -6,7 +6,10 @@ using Vey.Engine.Tarn.Auth.Firebase;
 
 namespace HVT;
 
-/// <summary>The player's account at the sign-in service, the platform and the game server, each with its own player id.</summary>
+/// <summary>
+/// Manages the player's accounts at the sign-in service, the platform and the game server. Each of the three has its own
+/// player id.
+/// </summary>
 public static partial class QelHelper
 {
     private const string Tag = "QelHelper";

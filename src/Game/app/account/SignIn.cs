@@ -21,7 +21,7 @@ public static class SignIn
     public static async Task ConnectAsync()
     {
         using var signInLock = await s_signInLock.LockAsync();
-        await LocalServices.WaitUntilReadyAsync(); // shows an error while the data folder can't be used
+        await LocalServices.WaitUntilReadyAsync(); // if the data folder can't be used, shows an error and lets the player retry
         ApiBase<Api>.SetDefaultErrorHandler(new ApiErrorHandler_HVT());
         if (NetSettings.Current.Endpoint.Length > 0)
             await WarmUpConnectionAsync();
@@ -35,11 +35,11 @@ public static class SignIn
     public static async Task<bool> LogInAsync()
     {
         using var signInLock = await s_signInLock.LockAsync();
-        QelHelper.tarnLoginInfo = null; // otherwise an earlier login would be mistaken for this one
+        QelHelper.tarnLoginInfo = null; // clear the previous login: if the new one fails, the player isn't logged in
         var loginType = GameManager.Instance.LoginType.Value;
         if (loginType == ELoginType.None || !await AutoLogin())
         {
-            // Don't log in as a guest after a mere connection error: that would sign out the Google or Apple account.
+            // If the player uses a Google or Apple account, don't fall back to a guest login: that would sign out the account.
             var hasProviderAccount = loginType is ELoginType.Google or ELoginType.Apple && QelHelper.auth!.CurrentUser is { IsAnonymous: false };
             if (!await (hasProviderAccount ? LogInWithProviderAsync(loginType) : LogInAsGuestAsync(isNew: loginType == ELoginType.None)))
                 return false;

@@ -17,7 +17,7 @@ public class CharacterView : Component
 
     protected override void OnCreate() => circleColl = Object.Get<CircleCollider>();
 
-    /// <summary>Makes the model face a direction. Models without <see cref="AnchorRotationWithFlip"/> are only mirrored.</summary>
+    /// <summary>Makes the model face a direction: rotates it if it supports that, otherwise mirrors it.</summary>
     public virtual void LookAt(Vector2 direction)
     {
         if (_lookable is not null)
@@ -38,7 +38,7 @@ public class CharacterView : Component
         _lookable = model.GetInChildren<AnchorRotationWithFlip>(includeInactive: true);
     }
 
-    /// <summary>Returns the model to its pool. <see cref="Model"/> keeps its value until the next model is set.</summary>
+    /// <summary>Returns the model to its pool. <see cref="Model"/> still refers to it until the next model is set.</summary>
     public void DestroyModel()
     {
         if (Model.IsAlive())

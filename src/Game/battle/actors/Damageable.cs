@@ -10,7 +10,7 @@ public abstract class Damageable : GameObjectBase
 
     public virtual int Hp { get; set; }
 
-    /// <summary>Also true for objects that were removed without dying.</summary>
+    /// <summary>Whether the object has died or was removed from the battle.</summary>
     public bool IsDead { get; protected set; }
 
     public bool IsRemoved { get; protected set; }

@@ -100,7 +100,7 @@ public sealed partial class PC
     public override void HealFraction(float fraction) =>
         base.HealFraction(fraction * (1 + Status.GetValue(EStat.IncHeal) + (HpRate < LowHealthBonusThreshold ? Status.GetValue(EStat.IncHealUnder25) : 0)));
 
-    /// <summary>Heals the hero and shows an effect. Used for potions.</summary>
+    /// <summary>Heals a fraction of the maximum health and plays the healing effect.</summary>
     public void HealWithEffect(float fraction)
     {
         HealFraction(fraction);

@@ -10,8 +10,8 @@ public enum EPlayerState
 }
 
 /// <summary>
-/// The hero on the battlefield. All party members share this object: switching heroes loads the data of another member.
-/// Don't keep any data of the hero for longer than a frame.
+/// The hero on the battlefield. All party members share this object: switching heroes loads the data of another member,
+/// so other classes shouldn't cache any of it.
 /// </summary>
 public sealed partial class PC : CharacterBase
 {
@@ -49,7 +49,7 @@ public sealed partial class PC : CharacterBase
         Movement.MoveSpeed = Info.GetMoveSpeed();
         foreach (var stat in Status.Keys)
             RefreshStat(stat);
-        foreach (var stat in s_skillStats) // also resets bonuses that only the previous hero had
+        foreach (var stat in s_skillStats) // even if the new hero lacks the stat: that resets the previous hero's bonus
             RefreshStat(stat);
         RefreshStat(EStat.IncAcquireRange);
         SetRenderer(Info.resource_path);

@@ -27,7 +27,7 @@ public sealed class BossMoveLevel1 : BossMoveAlgorithm
 {
     private const float WallCheckDistance = 4;
 
-    private bool lastMoveLeft; // despite the name, true after a move to the right
+    private bool lastMoveLeft; // despite the name, true if the hero last moved to the right
 
     public override Vector2 CalcMovedirection()
     {

@@ -31,7 +31,7 @@ internal static class HeroSurroundings
         if (!IsWall(hero, away, MoveAlgorithm.WALL_DIST))
             return away;
         var (right, left) = (away.Rotate(90), away.Rotate(-90));
-        // The different values for "no wall" make the hero turn right if there is no wall on either side.
+        // If there is no wall on either side, 9999 > 999 makes the hero turn right.
         return GetDistanceToWall(hero, right, SightRange, 9999) > GetDistanceToWall(hero, left, SightRange, 999) ? right : left;
     }
 }

@@ -50,7 +50,7 @@ public sealed class MoveLevel0 : MoveAlgorithm
     }
 }
 
-/// <summary>The hero moves up to a wall, a bit to the right, then up again.</summary>
+/// <summary>The hero moves upward until a wall blocks the way, then a bit to the right, then upward again.</summary>
 public sealed class MoveLevel1 : MoveAlgorithm
 {
     private const float SidestepDistance = 5;

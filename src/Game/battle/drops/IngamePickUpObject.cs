@@ -16,7 +16,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
     private const string PickUpEffect = "Effect/Etc/Fx_Pickup";
     private const float RecoilTime = 0.4f;
     private const float RecoilDistance = 2;
-    private const float FlightTargetHeight = 0.45f; // height above the hero's feet, in units
+    private const float FlightTargetHeight = 0.45f; // collected items fly to this height above the hero's feet, in units
 
     /// <summary>All active pickups, unordered.</summary>
     internal static readonly List<IngamePickUpObject> _allPickups = [];
@@ -38,10 +38,10 @@ public abstract class IngamePickUpObject : Component, IIngameItem
     protected ItemIngameInfo _info = null!;
     protected int _amount;
 
-    /// <summary>False once the item is being collected.</summary>
+    /// <summary>Whether the item is still waiting to be collected. False as soon as it moves to the hero.</summary>
     public bool enablePickUp { get; private set; }
 
-    /// <summary>Whether the item is on its way to the hero. Also true during the recoil before the flight.</summary>
+    /// <summary>Whether the item is on its way to the hero, including the recoil before the flight.</summary>
     protected bool IsFlying => _phase != Phase.OnGround;
 
     public Collider? coll { get; private set; }
@@ -85,7 +85,7 @@ public abstract class IngamePickUpObject : Component, IIngameItem
         _pickupIndex = -1;
     }
 
-    /// <summary>Starts to collect the item. Further calls do nothing.</summary>
+    /// <summary>Starts the item's flight to the hero. Further calls do nothing.</summary>
     public void OnHit()
     {
         if (!enablePickUp)

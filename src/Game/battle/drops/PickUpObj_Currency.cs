@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Any item that the hero can collect. Its table row defines the effect.</summary>
+/// <summary>An item that the hero can collect: not only currency, but also potions, bombs and skill boxes.</summary>
 public sealed class PickUpObj_Currency : IngamePickUpObject
 {
     private const string BombEffect = "Effect/Etc/blink";

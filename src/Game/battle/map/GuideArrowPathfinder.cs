@@ -33,7 +33,10 @@ public sealed class GuideArrowPathfinder
             }
     }
 
-    /// <summary>Returns the next position to walk to in a straight line: the goal itself if it is near or unreachable.</summary>
+    /// <summary>
+    /// Returns the farthest position on the path to the goal that the hero can walk to in a straight line. If the goal is
+    /// near or unreachable, returns the goal itself.
+    /// </summary>
     public Vector2 GetNextWaypoint(Vector2 from, Vector2 goal)
     {
         var end = _map.WorldToCell(goal);
@@ -94,7 +97,7 @@ public sealed class GuideArrowPathfinder
             ? new Cell(from.X + step.X, from.Y + step.Y)
             : null;
 
-    /// <summary>Also true for closed gates, because they open later.</summary>
+    /// <summary>Whether the path can lead through a cell. Closed gates count as walkable, because they open later.</summary>
     private bool IsWalkable(Cell cell) => _map.GetTileType(cell) is not (ETileType.None or ETileType.Wall);
 
     private bool IsLineClear(Vector2 from, Vector2 to)

@@ -10,12 +10,12 @@ public static class Layer
     public const string PlayerProjectile = "PlayerProjectile";
     public const string MonsterProjectile = "MonsterProjectile";
 
-    /// <summary>Items on the ground. They only collide with <see cref="Collector"/>.</summary>
+    /// <summary>Layer of the items on the ground. Only collides with <see cref="Collector"/>.</summary>
     public const string PickUp = "PickUp";
-    /// <summary>The trigger around the hero that collects items.</summary>
+    /// <summary>Layer of the trigger around the hero that collects items.</summary>
     public const string Collector = "Collector";
 
-    /// <summary>The magnetic field. It only collides with the hero.</summary>
+    /// <summary>Layer of the magnetic field. Only collides with <see cref="Player"/>.</summary>
     public const string MagneticField = "MagneticField";
 
     public static int MonsterLayer { get; } = Layers.GetMask(NormalMonster, BossMonster);

@@ -37,7 +37,7 @@ public sealed class MagneticFieldBehaviour : Component
         lineObject.LocalPosition = new Vector2(Util.AngleToVector(Util.SignedAngle(direction)).X * MaxEyeOffset, 0);
     }
 
-    /// <summary>Stops the movement of the magnetic field, which still damages the hero.</summary>
+    /// <summary>Stops the field's movement, but not its damage.</summary>
     public void Pause() => Enabled = false;
 
     public void Resume() => Enabled = true;

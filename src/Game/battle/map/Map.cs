@@ -44,7 +44,7 @@ public sealed partial class Map : Component
 
     public ETileType GetTileType(Vector2 place) => GetTileType(WorldToCell(place));
 
-    /// <summary>Also true outside the map and for gates, even open ones.</summary>
+    /// <summary>Whether a position is in a wall, in a gate (closed or open) or outside the map.</summary>
     public bool IsWall(Vector2 place) =>
         GetTileType(place) is ETileType.None or ETileType.BossRoomEntrance or ETileType.BossRoomExit or ETileType.Wall;
 
@@ -69,7 +69,7 @@ public sealed partial class Map : Component
         _ => (EMapPosition)(-1),
     };
 
-    /// <summary>Returns the next position in the order of the enum, even if the map has no marker for it.</summary>
+    /// <summary>Returns the next value of the enum, even if the map has no such marker; -1 after the final boss.</summary>
     public static EMapPosition GetNextPosition(EMapPosition mapPosition) =>
         mapPosition is >= EMapPosition.PlayerStartPosition and < EMapPosition.FinalBossPosition ? mapPosition + 1 : (EMapPosition)(-1);
 

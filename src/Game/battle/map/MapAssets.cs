@@ -10,7 +10,7 @@ public sealed class MapLayout
     public List<MarkerData> spawnMarkers = [];
     public List<GateData> gates = [];
     public List<SpawnerData> spawners = [];
-    public List<FlatDecorationData> patches = []; // flat decorations
+    public List<FlatDecorationData> patches = [];
     public List<PropData> props = [];
 
     public sealed class GridData
@@ -29,7 +29,7 @@ public sealed class MapLayout
     public sealed class GateData
     {
         public EBossWallType type;
-        public int[] cell = [0, 0]; // center cell
+        public int[] cell = [0, 0]; // cell at the center of the gate
         public int[] size = [1, 1];
     }
 
@@ -53,7 +53,7 @@ public sealed class MapLayout
         public int[] repeat = [1, 1]; // number of columns and rows
     }
 
-    /// <summary>An upright object.</summary>
+    /// <summary>An upright object on the map, e.g. a bush or a lantern post.</summary>
     public sealed class PropData
     {
         public string sprite = "";

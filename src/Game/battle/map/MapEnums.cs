@@ -15,7 +15,7 @@ public enum ETileType
     Wall = '9',
 }
 
-/// <summary>An area of the map, up to and including a boss room. -1 means no area.</summary>
+/// <summary>Areas of a map. Each ends with a boss room. Methods return <c>(EArea)(-1)</c> for "no area".</summary>
 public enum EArea
 {
     Mid1 = 0,
@@ -23,7 +23,7 @@ public enum EArea
     Final = 2,
 }
 
-/// <summary>Named positions on a map. -1 means no position.</summary>
+/// <summary>Named positions on a map. Methods return <c>(EMapPosition)(-1)</c> for "no position".</summary>
 public enum EMapPosition
 {
     PlayerStartPosition = 0,

@@ -46,7 +46,7 @@ public sealed class MapGroundGenerator
     private readonly MapTileUpdator mapTiles;
     private readonly Dictionary<Vector2Int, GroundTile> _grounds = [];
     private readonly Stack<GroundTile> _unusedTiles = new();
-    private readonly Random _random = new(1); // not GlobalRandom: visuals must not influence the battle
+    private readonly Random _random = new(1); // not GlobalRandom: that would change the battle's random numbers
 
     public MapGroundGenerator(MapResourceData data, SceneObject parent)
     {

@@ -29,8 +29,8 @@ public sealed class MapResourceData
     public sealed class WallTheme
     {
         public string sprite = ""; // for wall cells next to a floor
-        public string[] variants = []; // alternatives to the sprite
-        public int variantEvery; // on average, one in this many cells uses a variant instead; 0 for none
+        public string[] variants = []; // alternative sprites for some of the wall cells
+        public int variantEvery; // on average, one in this many cells shows a variant; 0 for none
         public TintedSprite? inner; // pattern for wall cells that aren't next to a floor
     }
 

@@ -16,8 +16,8 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
         Diagonal_LeftDown = 2,
         Diagonal_RightUp = 3,
         Diagonal_RightDown = 4,
-        Full_Outline = 5, // solid; at least one neighbor isn't a wall
-        Full = 6, // solid; all four neighbors are walls
+        Full_Outline = 5, // solid cell at the edge of a wall: at least one neighbor isn't a wall
+        Full = 6, // solid cell inside a wall: all four neighbors are walls
     }
 
     /// <param name="Cell">Index into the map's cells.</param>
@@ -94,7 +94,7 @@ public sealed class MapWallGenerator(char[,] area, MapResourceData data)
         };
     }
 
-    /// <summary>Whether decoration in this cell could reach into a cell that isn't completely solid.</summary>
+    /// <summary>Whether the cell is at the edge of a wall, or so close that its decoration could reach the edge.</summary>
     public bool IsEdge(int x, int y) =>
         GetWallType(x, y) != EWallType.Full
         || (data.offset_top + 0.5f > 1 && GetWallType(x, y + 1) != EWallType.Full)

@@ -24,6 +24,6 @@ public sealed class BossMonsterGenData
     /// <summary>Whether the guardian or boss has spawned already.</summary>
     public bool gen;
 
-    /// <summary>Null until the position is needed for the first time.</summary>
+    /// <summary>Where the guardian or boss spawns. Calculated when first needed; null until then.</summary>
     public Vector2? SpawnPosition;
 }

@@ -67,7 +67,10 @@ public sealed class Mid2BossZone(WaveController waves, Map map) : BossZone(waves
     }
 }
 
-/// <summary>The last zone. Includes the previous boss room, and the tiles of zones that the stage doesn't use.</summary>
+/// <summary>
+/// The last zone of a stage. Its monsters can also spawn in the previous boss room, and in the areas of zones that the
+/// stage doesn't use.
+/// </summary>
 public sealed class FinalBossZone(WaveController waves, Map map) : BossZone(waves, map)
 {
     public override EArea Area => EArea.Final;

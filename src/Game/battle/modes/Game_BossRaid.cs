@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>One boss after another, each a level stronger, until the hero dies.</summary>
+/// <summary>Game mode in which the hero fights one boss after another, each a level stronger, until he dies.</summary>
 public sealed class Game_BossRaid : Game
 {
     private const int FirstBossMaxLevel = 5; // last level of the season's first boss; the second boss follows

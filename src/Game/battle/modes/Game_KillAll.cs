@@ -2,12 +2,12 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Won when all waves have spawned and all monsters are dead.</summary>
+/// <summary>Game mode that is won when all waves have spawned and all monsters are dead.</summary>
 public sealed class Game_KillAll : Game
 {
-    private const int MaxMonstersForGuideArrow = 5; // the arrow points to the nearest monster when at most this many are left
+    private const int MaxMonstersForGuideArrow = 5; // number of monsters left at which the guide arrow appears
     private const float StuckTime = 10; // seconds without getting closer to the hero, after which a monster counts as stuck
-    private const float StuckTimeNearHero = 20; // like StuckTime, but near the hero, where ranged monsters keep their distance
+    private const float StuckTimeNearHero = 20; // seconds; applies near the hero, where ranged monsters keep their distance
     private const float NearHeroDistance = 9;
     private const float ReachedHeroDistance = 2;
 
@@ -32,7 +32,7 @@ public sealed class Game_KillAll : Game
 
     public bool CheckGameEnd() => WaveController!.IsSpawnFinished && allMonsters.Count == 0;
 
-    /// <summary>After the last wave, moves stuck monsters close to the hero and points the arrow to the nearest one.</summary>
+    /// <summary>After the last wave, moves stuck monsters close to the hero and points the guide arrow to the nearest one.</summary>
     private void RelocateStuckMonsters()
     {
         var hero = CurPlayer.Position;

@@ -61,7 +61,7 @@ public sealed partial class Game_Normal
     public Vector2 GetSpawnPosition(BossMonsterGenData data) =>
         data.SpawnPosition ??= data.IsGuardian ? CalcGuardianPos(data) : CurrentMap.GetPosition(PositionMarker.ToMapPosition(data.bossType));
 
-    /// <summary>Returns the last node of the path before the boss room.</summary>
+    /// <summary>Returns the guardian's position: the last node of the path before the boss room.</summary>
     public Vector2 CalcGuardianPos(BossMonsterGenData data)
     {
         var room = CurrentMap.GetBossNode(data.bossType)!;
@@ -120,7 +120,7 @@ public sealed partial class Game_Normal
     {
         if (data.bossType == EBossType.FinalBoss)
         {
-            _isWon = !IsGameEnd; // not won if the hero has died first
+            _isWon = !IsGameEnd; // the run is already lost if the hero died before the boss
             HandleFinalBossDead(boss).Forget();
             if (_isWon)
                 IngamePlayer.Data.Save();

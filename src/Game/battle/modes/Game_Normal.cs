@@ -13,7 +13,7 @@ public sealed partial class Game_Normal : Game
 
     private readonly List<BossZone> _bossZones = [];
 
-    // Whether the final boss is dead. Saved as a boss index past the end of the list.
+    // Whether the final boss is dead. In the saved run, bossIndex is then equal to the number of bosses.
     private bool _isWon;
 
     public BossZone CurrentBossZone { get; private set; } = null!;
@@ -66,7 +66,7 @@ public sealed partial class Game_Normal : Game
         TrackingEventManager.Instance.SendTrackingEventStage(StageEventTrackingType.stage_xx_1start, CurStage.key_number, "start", playerDamageForTrackingEvent, playerMaxHpForTrackingEvent);
     }
 
-    /// <summary>If the game was closed right after the final boss's death, drops its rewards again.</summary>
+    /// <summary>Drops the final boss's rewards again if the game was closed before the hero could collect them.</summary>
     public override void OnStarted()
     {
         if (_isWon)
@@ -104,7 +104,10 @@ public sealed partial class Game_Normal : Game
         return allowedTiles.Contains(CurrentMap.GetTileType(place));
     }
 
-    /// <summary>Also true in front of the boss room, where no monsters spawn after the guardian's death.</summary>
+    /// <summary>
+    /// Whether the hero can reach a position. Includes the area in front of the boss room, although no monsters spawn there
+    /// after the guardian's death.
+    /// </summary>
     public override bool IsReachableByHero(Vector2 place) =>
         CanSpawn(place) || (GameState == EGameState.Normal && CurrentBossZone?.monsterSpawnableTiles.Contains(CurrentMap.GetTileType(place)) == true);
 
@@ -130,7 +133,7 @@ public sealed partial class Game_Normal : Game
             Ui?.ShowGuideMessage(text, 4);
     }
 
-    /// <summary>Points the arrow to the next boss room and lets the magnetic field advance.</summary>
+    /// <summary>Points the guide arrow to the next boss room, and lets the magnetic field advance toward it.</summary>
     private void GuideToNextBoss()
     {
         Ui?.SetGuideArrowTarget(CurrentMap.GetPosition(PositionMarker.ToMapPosition(nextBossData.bossType)));

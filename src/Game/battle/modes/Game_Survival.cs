@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Won by surviving for a given time.</summary>
+/// <summary>Game mode that is won by surviving for a given time.</summary>
 public sealed class Game_Survival : Game
 {
     public override EGoal Goal => EGoal.Time;

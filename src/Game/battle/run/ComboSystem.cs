@@ -7,7 +7,7 @@ public sealed class ComboSystem
 
     public int Combo { get; set; }
 
-    /// <summary>Raised after each hit with the new count. After the end of a combo, raised repeatedly with 0.</summary>
+    /// <summary>Raised with the new count after each hit, and with 0 whenever some time has passed without a hit.</summary>
     public event Action<int>? ComboChanged;
 
     public void AddCombo()

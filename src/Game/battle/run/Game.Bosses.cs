@@ -25,7 +25,8 @@ public abstract partial class Game
         BattleSound.BossMusic.Play();
 
         var banner = showWarning && Ui is { } ui ? ui.AnnounceBoss(data.key) : 0;
-        var remainingBannerTime = banner * (IngameManager.Instance.GameSpeed - 1); // extra delay at double speed, because the banner uses real time
+        // At double speed, wait longer: the banner is shown in real time, but Async.Delay waits in scaled time.
+        var remainingBannerTime = banner * (IngameManager.Instance.GameSpeed - 1);
         if (banner > 1)
             await Async.Delay(banner - 1, CTS.Token);
         KillAllMonsters();

@@ -64,8 +64,8 @@ public abstract partial class Game
     // ---- end of the run
 
     /// <summary>
-    /// Whether the run was already won when it was saved, so that only the rewards have to be paid. Modes without bosses save
-    /// a victory as boss index 1.
+    /// Whether the saved run is already won, so that only the rewards have to be paid. Modes without bosses set bossIndex to 1
+    /// when the run is won.
     /// </summary>
     protected virtual bool IsWon => IngamePlayer.Run.stage.bossIndex > 0;
 
@@ -154,7 +154,7 @@ public abstract partial class Game
         }
         catch (Exception error)
         {
-            // Nothing was saved: keep the run, so that it can be resumed, and let the player leave.
+            // Saving the result failed: don't delete the saved run, so that the player can resume it later.
             if (!scene.IsCancellationRequested)
             {
                 Log.Error("Game", error);
@@ -162,11 +162,12 @@ public abstract partial class Game
             }
             return false;
         }
+        // The game is returning to the title, because the connection was lost: keep the saved run, so that it can be resumed.
         if (scene.IsCancellationRequested)
-            return false; // the connection was lost: the game returns to the title, where the run can be resumed
+            return false;
         IngamePlayer.DbContext = null;
-        // Keep the saved run until the server has stored the rewards. If that failed, the next start of the game pays the
-        // rewards from the saved run, unless the server turns out to have stored them.
+        // Only delete the saved run once the server has stored the rewards. Otherwise, the next start of the game pays them from
+        // the saved run.
         if (!Player.DbContext.HasDirtyDocuments)
             IngamePlayer.Data.RemoveData();
         return true;

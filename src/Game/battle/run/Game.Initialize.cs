@@ -15,7 +15,7 @@ public abstract partial class Game
     {
         CurStage = Table.Stage[data.StageKey];
         var save = IngamePlayer.Run.character;
-        // A copy, because Character.Init limits the saved health to the maximum without skill bonuses.
+        // Copy the saved health first: Character.Init limits it to the maximum health without skill bonuses.
         var health = save.pcData.ConvertAll(static hero => hero.hp);
         Character.Init();
         Skill.Init();

@@ -1,6 +1,9 @@
 namespace HVT;
 
-/// <summary>The magnetic field, a damaging area that advances behind the hero. Disabled by a negative <c>magnet_start</c>.</summary>
+/// <summary>
+/// Controls the magnetic field: a damaging area that advances behind the hero. Stages with a negative <c>magnet_start</c>
+/// have none.
+/// </summary>
 public abstract partial class Game
 {
     private const string MagneticFieldTemplate = "Maps/mapBackGround/magneticField";

@@ -72,7 +72,7 @@ public abstract partial class Game
         Skills.Find(skill => skill.Key == learnedSkill.Info.key_number)
             ?? throw new InvalidOperationException($"Skill {learnedSkill.Info.key_number} is learned, but has no skill object.");
 
-    /// <summary>Returns stray skill objects, e.g. a bouncing ball, to the hero. Closing gates could otherwise lock them out.</summary>
+    /// <summary>Moves roaming skill objects, e.g. a bouncing ball, to the hero, so that closing gates don't lock them out.</summary>
     public void ReActivateSkill()
     {
         foreach (var skill in Skills)

@@ -12,8 +12,8 @@ public abstract partial class Game
     private readonly List<MonsterController> _cachedList = [];
 
     /// <summary>
-    /// Living monsters, in the order they were spawned. Iterate backwards if monsters can die in the loop: summoned
-    /// monsters come after their summoner, so linked deaths only remove indices that have been visited.
+    /// Living monsters, in the order they were spawned. Iterate backwards if monsters can die in the loop: a dying monster can
+    /// take those that it has summoned with it, and they stand behind it in the list.
     /// </summary>
     public List<MonsterController> allMonsters { get; } = [];
 
@@ -79,12 +79,12 @@ public abstract partial class Game
         return CanSpawn(target) ? target : GetRay(node, target);
     }
 
-    /// <summary>Returns the end of the line, or the last point before a wall.</summary>
+    /// <summary>Returns <paramref name="to"/>, or the last point before a wall if one is in the way.</summary>
     public Vector2 GetRay(Vector2 from, Vector2 to)
     {
         if (!PhysicsWorld.LineCast(from, to, Layer.WallLayer, out var hit))
             return to;
-        var place = hit.Centroid + hit.Normal * 0.01f; // the contact point itself may belong to the wall's cell
+        var place = hit.Centroid + hit.Normal * 0.01f; // step back a little: the contact point itself may lie in the wall's cell
         return CanSpawn(place) ? place : from;
     }
 
@@ -133,7 +133,7 @@ public abstract partial class Game
         for (var i = allMonsters.Count - 1; i >= 0; i--)
         {
             if (i >= allMonsters.Count)
-                continue; // the list can lose several monsters at once, because a death can cause others
+                continue; // one death can cause others, so the list may have become shorter than i
             var monster = allMonsters[i];
             if (!monster.IsDead && !monster.IsTrap && monster != CurBoss)
                 monster.Dead();

@@ -3,9 +3,8 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// One run of a stage, and the central access point to everything in the battle. Each game mode is a subclass. The
-/// other files of this class handle initialization, party and skills, spawning, drops and the end; the damage formulas
-/// are in the combat folder.
+/// A run of a stage, from the start of the battle to the result. Gives access to everything in the battle: hero, monsters,
+/// map, skills. Each game mode is a subclass.
 /// </summary>
 public abstract partial class Game
 {
@@ -53,7 +52,7 @@ public abstract partial class Game
     /// <summary>Level of the raid boss as a text, e.g. "Lv.3". Empty in other modes.</summary>
     public virtual string Rank => "";
 
-    /// <summary>Name of the next boss, or of the one that has just died. Used in battle reports.</summary>
+    /// <summary>Name of the boss in the log reports about the start and end of a boss fight.</summary>
     public virtual string BossReportName => "";
 
     public virtual bool AllowsSummons => true;
@@ -73,7 +72,7 @@ public abstract partial class Game
 
     public PC CurPlayer { get; private set; } = null!;
 
-    /// <summary>The boss that spawned last. A dead guardian stays here until the boss behind it spawns.</summary>
+    /// <summary>The boss or guardian that spawned last. Reset to null when a boss dies, but not when a guardian dies.</summary>
     public MonsterController? CurBoss { get; protected set; }
 
     /// <summary>The boss or guardian that the hero is fighting, or null.</summary>
@@ -85,7 +84,7 @@ public abstract partial class Game
 
     public Status<EGlobalStat> GlobalStageStatus { get; } = new();
 
-    /// <summary>Null in <see cref="Game_Normal"/>, where each <see cref="BossZone"/> has its own.</summary>
+    /// <summary>Spawns the waves of the stage. Null in <see cref="Game_Normal"/>: there, each zone has a controller.</summary>
     public WaveController? WaveController { get; protected set; }
 
     public ComboSystem Combo { get; } = new();

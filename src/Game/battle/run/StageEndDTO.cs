@@ -9,7 +9,7 @@ public sealed class StageEndDTO
     /// <summary>Whether the player has quit from the pause screen.</summary>
     public bool endByUser;
 
-    /// <summary>A copy of <see cref="Game.Score"/>, which projectiles still in flight can change after the end.</summary>
+    /// <summary>Score at the end of the run. Projectiles in flight can still change <see cref="Game.Score"/>, but not this copy.</summary>
     public long score;
     public bool completeNewChapter;
     public bool completeNewStage;
@@ -20,7 +20,7 @@ public sealed class StageEndDTO
     public long curExp;
     public List<EUnlockContent> newlyUnlockedContents = [];
 
-    /// <summary>A boss raid always ends with the hero's death. It counts as a success if the hero has dealt any damage.</summary>
+    /// <summary>Whether the hero has dealt damage in a boss raid. That is a success, even though he always dies.</summary>
     public bool IsSuccessfulBossRaid => lastPlayedStage.stage_type == EStageType.boss_raid && score > 0;
 
     public bool IsSuccess => win || IsSuccessfulBossRaid;

@@ -76,7 +76,7 @@ public sealed class IngameData
 
     public static string ToJson(IngameDbContext run) => JsonConvert.SerializeObject(run, Formatting.None, JsonSettings);
 
-    /// <summary>Members that are missing in the JSON keep the values of a new run.</summary>
+    /// <summary>Reads a run from JSON. Missing members get the values of a new run.</summary>
     public static IngameDbContext? FromJson(string? text) =>
         string.IsNullOrEmpty(text) ? null : JsonConvert.DeserializeObject<IngameDbContext>(text, JsonSettings);
 }

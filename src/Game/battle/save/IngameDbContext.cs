@@ -39,9 +39,9 @@ public sealed class IngameSaveData_Skill
     public int skillAcceptCount; // number of skill cards chosen
     public int skillPoint;
     public List<SkillSelection> skillSelections = []; // skill cards on offer
-    public List<SkillSelection> bossmode_selections = []; // complete set of skills on offer, in modes that start with one
+    public List<SkillSelection> bossmode_selections = []; // skill set on offer, e.g. at the start of a boss raid
     public List<SkillData> skills = []; // in the order they were learned
-    public List<int> prevLearnSkills = []; // removed skills, which aren't offered again
+    public List<int> prevLearnSkills = []; // skills removed during this run, which won't be offered again
     public List<int> skillBoxes = []; // number of rewards in each unopened box, oldest first
     public int skillRerollCnt;
     public int skillRerollAdCnt;

@@ -3,7 +3,10 @@ using Newtonsoft.Json;
 
 namespace HVT;
 
-/// <summary>Writes the coordinates of a vector as plain numbers, unlike <see cref="WrappedNumberConverter"/>.</summary>
+/// <summary>
+/// Writes a vector as <c>{"x":1,"y":2}</c>. Without this converter, <see cref="WrappedNumberConverter"/> would write each
+/// coordinate as an object.
+/// </summary>
 internal sealed class PlainVectorConverter : JsonConverter<Vector2>
 {
     public override void WriteJson(JsonWriter writer, Vector2 value, JsonSerializer serializer)

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Global access to the saved run.</summary>
 public static class IngamePlayer
 {
-    /// <summary>Null when there is no unfinished run.</summary>
+    /// <summary>The unfinished run, or null if there is none.</summary>
     public static IngameDbContext? DbContext { get; set; }
 
     public static IngameData Data { get; } = new();

@@ -8,7 +8,9 @@ namespace HVT;
 /// </summary>
 public static class RunValidator
 {
-    /// <summary>Normal stages can be resumed. Other modes only if the run is won and its rewards haven't been paid.</summary>
+    /// <summary>
+    /// Whether a saved run can be resumed: always in normal stages, in other modes only to pay the rewards of a won run.
+    /// </summary>
     public static bool CanResume([NotNullWhen(true)] IngameDbContext? run) =>
         run is not null && Table.Stage.TryGetValue(run.stage.stageKey, out var stage) && (stage.stage_type == EStageType.normal || run.stage.bossIndex > 0);
 

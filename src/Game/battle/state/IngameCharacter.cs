@@ -46,7 +46,7 @@ public sealed class IngameCharacterCache
 /// <summary>The party of a run: one member fights, the others wait and regenerate. Also counts revives.</summary>
 public sealed class IngameCharacter
 {
-    private const int FullHealth = 99999999; // higher than any maximum; IngameCharacterCache reduces it to the hero's maximum
+    private const int FullHealth = 99999999; // means "full": reduced to the hero's maximum health when loaded
     private const float MainHeroRegenInterval = 5;
 
     private IngameSaveData_Character _data = new();

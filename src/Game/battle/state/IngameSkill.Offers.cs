@@ -68,7 +68,7 @@ public sealed partial class IngameSkill
             : info.gacha_rate;
     }
 
-    /// <summary>Picks several different candidates. Returns the given list itself if it isn't longer than the amount.</summary>
+    /// <summary>Picks several different candidates at random. Returns the given list itself if all of them are needed.</summary>
     public static List<SkillLearnData> SelectRandom(List<SkillLearnData> candidates, int amount)
     {
         if (amount >= candidates.Count)
@@ -170,7 +170,7 @@ public sealed partial class IngameSkill
         _ => Table.Const.skill_reroll_cost_10,
     };
 
-    /// <summary>Pays for a reroll and replaces the cards on offer, both immediately. Only the save takes time.</summary>
+    /// <summary>Pays for a reroll and replaces the cards on offer immediately. The task completes once this is saved.</summary>
     public async Task<bool> RerollSelection()
     {
         var price = GetRerollCost(RerollCount);

@@ -79,7 +79,7 @@ public sealed partial class IngameSkill
         {
             var learned = LearnSkill(Table.Skill[card.skillKey]);
             learned._data.level = card.level;
-            if (card.level > 1) // don't set level 1 again: SetLevel resets the skill, and some skills are only activated once
+            if (card.level > 1) // new skills have level 1 already, and setting it again would reset them
                 Game.Current.Skills.Find(skill => skill.Key == card.skillKey)?.SetLevel(card.level);
         }
         ReplaceObsoleteCards();

@@ -6,7 +6,7 @@ namespace HVT;
 /// </summary>
 public sealed partial class IngameSkill
 {
-    /// <summary>Maximum number of attack skills, and of buffs. Evolved skills don't count.</summary>
+    /// <summary>The hero can have this many attack skills, plus the same number of buffs. Evolved skills don't count.</summary>
     public const int MAX_SKILL_COUNT = 6;
 
     private List<SkillInfo> m_availableSkills = [];
@@ -21,7 +21,7 @@ public sealed partial class IngameSkill
     /// <summary>Cards that are offered before any random ones. Not saved.</summary>
     public List<SkillLearnData> skill_tan { get; } = [];
 
-    /// <summary>Number of skills learned or upgraded since the battle was loaded. 0 before the first choice.</summary>
+    /// <summary>Number of skills learned or upgraded since the battle was loaded.</summary>
     public int _skillLearnCount { get; private set; }
 
     public event Action<IngameSkillCache>? OnNewSkillLearn;
@@ -46,7 +46,7 @@ public sealed partial class IngameSkill
         foreach (var record in _data.skills)
             AddLearnedSkill(new IngameSkillCache(record));
         if (Point > 0 && _data.skillSelections.Count == 0)
-            RollSelection(); // offer new cards: the saved ones were removed, because their skills no longer exist
+            RollSelection(); // the saved run has no valid cards left, e.g. because their skills no longer exist: offer new ones
         ReplaceObsoleteCards();
     }
 
@@ -73,8 +73,8 @@ public sealed partial class IngameSkill
     }
 
     /// <summary>
-    /// Returns the weapon skill, the basic and evolved skills, and those of the party's heroes. Of skills in the same
-    /// group only one is kept, preferably a hero's.
+    /// Returns all skills that can be offered in this run: the weapon skill, the basic and evolved skills, and those of the
+    /// party's heroes. Each skill group is represented by only one skill, preferably a hero's.
     /// </summary>
     public List<SkillInfo> GetCurrentGameAvailableSkills()
     {
@@ -138,7 +138,7 @@ public sealed partial class IngameSkill
         return newSkill;
     }
 
-    /// <summary>Removes the first ingredient of an evolved skill. The second ingredient stays.</summary>
+    /// <summary>Removes the skill that an evolved skill replaces: the first of its two ingredients.</summary>
     public void RemoveFormulaSkill(SkillInfo info)
     {
         if (info.IsUpgradeSkill && FindLearnedSkill(Table.SkillFormula[info.appear_formula].skill1) is { } ingredient)

@@ -16,12 +16,12 @@ public sealed class IngameStage
     /// <summary>Number of collected items, for the HUD.</summary>
     public long RewardItems { get; private set; }
 
-    /// <summary>Empty until <see cref="GetRewards"/> is called.</summary>
+    /// <summary>The rewards of the run. Empty until <see cref="GetRewards"/> is called.</summary>
     public List<ItemData> rewardItems { get; } = [];
 
     public int KillCount => _data.kill;
 
-    /// <summary>Restores the counters of a resumed run. Research points are counted as items.</summary>
+    /// <summary>Restores the counters from the saved run. <see cref="RewardItems"/> then includes all rewards except gold.</summary>
     public void Init()
     {
         _data = IngamePlayer.Run.stage;

@@ -41,7 +41,7 @@ public sealed class EffectEvent : EventBase
     public bool IsGlobal = true;
     public float Duration;
 
-    /// <summary>Whether to skip the effect.</summary>
+    /// <summary>Game code can set this to skip the effect. Reset each time the action starts.</summary>
     public bool Disabled;
 
     public override void Setup(EventData data)
@@ -73,7 +73,7 @@ public sealed class AttackEvent : EventBase
     public override void Start(Actor actor) { }
 }
 
-/// <summary>Does nothing: the game plays sounds based on its tables.</summary>
+/// <summary>Sound events in the actor data are ignored: the sound tables define when sounds are played.</summary>
 public sealed class SoundEvent : EventBase
 {
     public override void Start(Actor actor) { }

@@ -33,7 +33,7 @@ public class Actor : Component
         model.LocalScale = System.Numerics.Vector2.One;
         Renderer = model.Get<RendererBase>();
         if (data == _data)
-            return; // keep the actions: the pooled object was used by the same monster type before
+            return; // same data as before, e.g. a pooled monster of the same type: the actions can be reused
         _data = data;
         m_actionDataDictionary.Clear();
         foreach (var action in data.ActionDataList)
@@ -49,7 +49,7 @@ public class Actor : Component
 
     public ActionData? GetActionData(string name) => m_actionDataDictionary.GetValueOrDefault(name)?.Data;
 
-    /// <summary>Returns null if the name is unknown. The callback runs after the end of the action and can start another one.</summary>
+    /// <summary>Plays an action, then calls <paramref name="onDone"/>. Returns null if the name is unknown.</summary>
     public virtual ActionData? PlayAction(string name, Action? onDone = null)
     {
         if (!m_actionDataDictionary.TryGetValue(name, out var action))

@@ -117,7 +117,7 @@ public sealed class CustomMarkerEventData : EventData
     public override EActionToolEvent EventTypeIndex => EActionToolEvent.Marker;
 }
 
-/// <summary>Only creates the five known types of events, whatever type name the file contains.</summary>
+/// <summary>Reads timeline events. Creates only known event types, not any type that the file names.</summary>
 internal sealed class EventDataConverter : JsonConverter<EventData>
 {
     public override bool CanWrite => false;

@@ -32,7 +32,7 @@ public class AnimatorRenderer : RendererBase
             m_animator.KeepStateOnDisable = true;
     }
 
-    /// <summary>Shows the first frame immediately. Doesn't restart a looping animation that is already playing.</summary>
+    /// <summary>Plays an animation and shows its first frame immediately. Doesn't restart a loop that is already playing.</summary>
     public override void PlayAnimation(AnimationPlayInfo info)
     {
         if (m_animator?.IsLooping(info.Layer) == true && m_animator.GetState(info.Layer) == info.AnimationName)

@@ -17,7 +17,7 @@ public sealed class HeroPreview : Component
     protected override void OnEnable()
     {
         if (Game.Current?.CurPlayer.IsAlive() == true && Game.Current.CurPlayer.Object.GetInChildren<RigView>() is { } hero)
-            // hero.Weapon is empty for pistols, which aren't part of the hero's rig in battle.
+            // In battle, pistols aren't part of the rig, and hero.Weapon is empty: use the equipped weapon.
             (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : GetEquippedWeaponPaths());
         anim.DefaultState = Pose; // the animator starts this animation when its object is activated
         StartRoutine(PlayWeaponPose());
