@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>A rule that determines the spawn position of each monster in a group.</summary>
 public abstract class PositionGetterBase
 {
-    /// <summary>Whether another call can return a different position.</summary>
+    /// <summary>Whether <see cref="GetPos"/> returns random positions. The caller then tries again if a position is blocked.</summary>
     public virtual bool IsRandom => false;
 
     public abstract Vector2 GetPos(Vector2 center, int index, int total);
@@ -102,7 +102,7 @@ public class PositionGetter_RandomPoint(float spawnDist = 10) : PositionGetterBa
 
 public sealed class PositionGetter_RandomPoint_biasesAngle(float spawnDist) : PositionGetter_RandomPoint(spawnDist)
 {
-    private const float MovingSpawnDistance = 10; // replaces spawnDist while the hero is moving
+    private const float MovingSpawnDistance = 10; // distance from the hero while he moves; while he stands still, it is spawnDist
 
     public override bool IsRandom => true;
 

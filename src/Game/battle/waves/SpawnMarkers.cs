@@ -30,10 +30,10 @@ public sealed class MonsterSpawner : Component
     public int level = 1;
     public float directionAngle; // degrees
 
-    /// <summary>Fraction of the cooldown that the next flame trap skips. Alternates, so that neighboring traps don't fire together.</summary>
+    /// <summary>Elapsed part of the next flame trap's cooldown: 0 and 0.5 in turn, so that neighbors don't fire together.</summary>
     private static float monster_54002_skill_timing;
 
-    /// <summary>Not in OnCreate: the monster needs the hero, who is created after the map.</summary>
+    /// <summary>Spawns the monster. OnCreate would be too early: the monster needs the hero, who is created after the map.</summary>
     protected override void OnStart()
     {
         var monster = Game.Current.SpawnMonster(key, level);

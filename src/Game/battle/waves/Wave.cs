@@ -54,7 +54,7 @@ public sealed class Wave : IComparable<Wave>
         SpawnMonster();
     }
 
-    /// <summary>Spawns at most one group per call. Time beyond the interval counts toward the next group.</summary>
+    /// <summary>Spawns a group each time the spawn interval has passed, but at most one per call.</summary>
     public void Tick(float step)
     {
         _timer += step;
@@ -64,7 +64,7 @@ public sealed class Wave : IComparable<Wave>
         SpawnMonster();
     }
 
-    /// <summary>Sets the spawn timer to match a time on the timeline of the <see cref="WaveController"/>.</summary>
+    /// <summary>Adjusts the spawn timer after a jump to another time on the timeline. Spawns nothing.</summary>
     public void SetTime(float time)
     {
         _timer = 0;
@@ -98,8 +98,8 @@ public sealed class Wave : IComparable<Wave>
             monster.FollowPlayer = Info.follow_player;
             if (!Info.follow_player)
             {
-                // The offset itself is the velocity: monsters reach the hero's current position after one second. In a
-                // cluster all have the same velocity, which keeps the formation.
+                // Use the offset to the hero as velocity, so that the monsters reach his current position after one second.
+                // Monsters in a cluster all use the offset of the first one, which keeps the formation.
                 var from = Info.spawn_position == ESpawnPosition.random_point ? first : monster.Position;
                 monster.SetVelocity(game.CurPlayer.Position - from);
             }

@@ -107,8 +107,8 @@ public abstract class TimedAilment : AilmentInvoker
 }
 
 /// <summary>
-/// An ailment that doesn't stack: only the strongest hit deals damage over time. The strongest hit is determined again
-/// when a hit is added, but not when a hit expires.
+/// An ailment that doesn't stack: only the strongest hit deals damage over time. If that hit expires before the others, its
+/// damage continues until the next hit or the end of the ailment.
 /// </summary>
 /// <remarks>
 /// No ailment may derive from another: <see cref="AilmentInvoker.AddAilment{T}"/> would mistake the derived ailment for

@@ -22,10 +22,10 @@ public readonly struct SkillDamageData(float damageRate, EAilmentType? ailment =
     public readonly EDamageTagFlag damageTag = damageTag;
 }
 
-/// <summary>A tick of an ailment. Deals <see cref="damage"/> multiplied by <see cref="tick"/>.</summary>
+/// <summary>An ailment's damage at regular intervals (ticks): <see cref="damage"/> multiplied by <see cref="tick"/>.</summary>
 public readonly struct AttackData(float tick, int damage, object? source = null)
 {
-    public readonly float tick = tick; // length of the tick in seconds
+    public readonly float tick = tick; // seconds between two ticks
     public readonly int damage = damage; // damage per second
     public readonly object? source = source; // the skill that caused the ailment; for statistics only
 }

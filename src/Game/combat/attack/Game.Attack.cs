@@ -97,7 +97,7 @@ public abstract partial class Game
         };
     }
 
-    /// <summary>Adjusts a monster's damage bonus by the hero's damage reductions and the stage's buffs.</summary>
+    /// <summary>Subtracts the hero's damage reductions from a monster's damage bonus, and adds the stage buffs.</summary>
     private float AdjustDamageBonus(PC hero, MonsterController monster, EDamageTagFlag tag, float percent)
     {
         if (monster is BossMonster)

@@ -19,7 +19,7 @@ public class DOTGround : ObjectWithRenderer, IContactListener, IDestroyable
     public float interval = 0.25f; // seconds between hits
     public float affectTime = 3; // seconds until the area is destroyed
 
-    /// <summary>Defines the owner and the damage.</summary>
+    /// <summary>Deals the damage. Its <see cref="AffectorBase.Activator"/> is the owner of the area.</summary>
     public DamageTargetAffector? Affector { get; set; }
 
     public event Action<DOTGround>? onDestroy;
@@ -56,7 +56,7 @@ public class DOTGround : ObjectWithRenderer, IContactListener, IDestroyable
     {
         tickTimer += Time.Delta;
         affectTimer += Time.Delta;
-        // Also destroy the area if its owner has returned to the object pool.
+        // Destroy the area when its time is up, or when its owner has returned to the object pool.
         if (affectTime < affectTimer || Affector is { Activator: null })
         {
             Destroy();

@@ -152,7 +152,8 @@ public sealed class Mine : Triggerable_Affector, IContactListener
 
     private IEnumerator BlinkAndTrigger(float interval)
     {
-        // StartExplodeTimer divides by 6.12, because all intervals together are 6.12 times as long as the first one.
+        // The light blinks 7 times, each time 30 % faster. Together, this takes 6.12 times the first interval: the divisor in
+        // StartExplodeTimer.
         for (var blink = 0; blink < 7; blink++, interval *= 0.7f)
         {
             objTwinkle?.SetActive(true);

@@ -122,6 +122,6 @@ public partial class MonsterController
         ResourceManager.DestroyAfterTime(Object, Math.Max(ReuseDelay, _earliestReuseTime - Time.Now));
     }
 
-    /// <summary>Delays the return to the object pool, so that the monster's damage areas don't lose their owner.</summary>
+    /// <summary>Keeps a dead monster out of the object pool for this time: its damage areas still need their owner.</summary>
     internal void DelayReuse(float seconds) => _earliestReuseTime = Math.Max(_earliestReuseTime, Time.Now + seconds);
 }

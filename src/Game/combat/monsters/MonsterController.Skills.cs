@@ -43,7 +43,7 @@ public partial class MonsterController
         }
     }
 
-    /// <summary>Updates the cooldowns and starts a skill that is ready. Skills outside their health range are paused.</summary>
+    /// <summary>Updates the cooldowns and starts a skill that is ready. Skips skills that need a different amount of health.</summary>
     protected virtual void UpdateSkill(float step)
     {
         if (m_currentActivatingSkill is { IsActivating: false })

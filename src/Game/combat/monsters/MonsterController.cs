@@ -70,7 +70,8 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
 
     public virtual void Init(int key, int level)
     {
-        ReleaseSkillsAndAttack(); // for raid bosses, which are initialized again without being released first
+        // A raid boss that revives is initialized again, so remove its previous skills first.
+        ReleaseSkillsAndAttack();
         _knockbacks.Clear();
         _currentMove.SecondsLeft = _landingTimeLeft = 0;
         m_isKnockback = false;

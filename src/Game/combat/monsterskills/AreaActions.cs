@@ -2,11 +2,12 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Creates damage areas of one type. <see cref="dot"/> is the latest one, or null after it was destroyed.</summary>
+/// <summary>Creates damage areas from one row of the projectile table.</summary>
 public sealed class MonsterAction_DOTGround
 {
     private Action<DOTGround>? _onAreaDestroyed;
 
+    /// <summary>The latest damage area. Null after it was destroyed.</summary>
     public DOTGround? dot { get; private set; }
 
     public DamageTargetAffector damageAffector = null!;
@@ -58,7 +59,7 @@ public sealed class MonsterAction_DamageRange
 public class MonsterAction_SpawnObject
 {
     public Template? targetTemplate;
-    public float range = 1; // scale of the object
+    public float range = 1; // scale of the created object
     public float destroyAfterTime; // seconds; 0 = never
 
     public virtual SceneObject? Activate(MonsterController monster, Vector2 position)

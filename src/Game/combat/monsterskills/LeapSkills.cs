@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Base of jump attacks. A marker shows where the monster will land and deal damage.</summary>
 public abstract class MonsterSkillBase_Leap : MonsterSkillBase
 {
-    private const float m_guideTime = 1; // seconds that the landing marker is visible before the landing (boss: before the fall)
+    private const float m_guideTime = 1; // seconds that the landing marker is visible before the last phase, the landing
 
     private readonly MonsterAction_ColliderActive action_collision = new();
     private readonly MonsterAction_DamageRange action_damageRange = new();

@@ -8,7 +8,7 @@ public enum EMultiShotAngleType
     Uniform = 0,
     Random = 1,
 
-    /// <summary>One random direction in each sector of a full circle. Ignores the front direction.</summary>
+    /// <summary>Divides the spread angle into equal sectors. Each projectile gets a random direction within its own sector.</summary>
     RandomSplit = 2,
 }
 

@@ -4,9 +4,8 @@ using Bramwick.ActionTool;
 namespace HVT;
 
 /// <summary>
-/// Base of monster skills, configured by a table row. A skill runs in phases. In each phase, a boss plays an animation and
-/// hits at its event marker. Other monsters, and bosses without such an animation, use phases with fixed durations and hit
-/// immediately (elites after a wind-up).
+/// Base of monster skills, configured by a table row. A skill runs in phases, e.g. start, attack and end. A boss can have an
+/// animation for each phase, which determines its duration and the time of the hit. Otherwise, the durations are fixed.
 /// </summary>
 public abstract class MonsterSkillBase : CoolTimeSkill
 {
@@ -33,8 +32,8 @@ public abstract class MonsterSkillBase : CoolTimeSkill
     }
 
     /// <summary>
-    /// Creates phases that play a boss's animations, e.g. "rush_multi_start", "rush_multi_move" and "rush_multi_end". Returns
-    /// <paramref name="fallback"/> for other monsters, and if the boss has no start animation.
+    /// Creates the phases of a skill from a boss's animations, e.g. "rush_multi_start", "rush_multi_move" and
+    /// "rush_multi_end". Returns <paramref name="fallback"/> if the monster isn't a boss or has no start animation.
     /// </summary>
     protected MonsterSkillPhases CreatePhases(string name, string middleName, MonsterSkillPhases fallback, Action? onMiddleHit = null, Action? onEndHit = null) => !IsBoss
         ? fallback
@@ -51,12 +50,12 @@ public abstract class MonsterSkillBase : CoolTimeSkill
     protected static Template? LoadTemplate(string path) => path.Length > 0 ? ResourceManager.LoadAsset<Template>(path) : null;
 }
 
-/// <summary>A phase of a monster's skill.</summary>
+/// <summary>A phase of a monster's skill: plays an animation and runs an action, e.g. a hit.</summary>
 public abstract class MonsterSkillAnimator
 {
     protected Action? m_action;
 
-    /// <summary>Starts the phase and returns its duration in seconds.</summary>
+    /// <summary>Plays the animation, and runs the action at the time of the hit. Returns the duration in seconds.</summary>
     public abstract float PlayAnim(Damageable damageable);
 
     public void SetAction(Action action) => m_action = action;
@@ -100,7 +99,7 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
     /// <param name="windUp">Whether elites play a wind-up before the hit. Not needed if the skill shows another warning.</param>
     public MonsterSkillAnim_Script(float duration, Action? action = null, string actionName = "", bool windUp = true)
     {
-        m_duration = duration == 0 ? float.Epsilon : duration; // not 0, because a phase lasts at least one frame
+        m_duration = duration == 0 ? float.Epsilon : duration; // a phase without a duration lasts a single frame
         (m_action, _actionName, _hasWindUp) = (action, actionName, windUp);
     }
 
@@ -158,7 +157,7 @@ public sealed class MonsterSkillPhases
 
     public MonsterSkillAnimator End { get; private init; } = null!;
 
-    /// <summary>Whether the durations of the phases are fixed, instead of the lengths of the boss's animations.</summary>
+    /// <summary>Whether each phase lasts for a fixed time. Otherwise, it lasts as long as the boss's animation.</summary>
     public bool HasFixedDurations { get; private init; }
 
     public static MonsterSkillPhases CreateFromActions(MonsterSkillAnimator? start, MonsterSkillAnimator? middle, MonsterSkillAnimator? end, MonsterSkillPhases fallback) =>

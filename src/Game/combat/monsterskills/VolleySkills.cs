@@ -25,7 +25,7 @@ public sealed class MonsterSkill_MultiGuidedMissile : MonsterSkill_MultiShot;
 /// <summary>Fires bouncing projectiles, as defined by the projectile type in the table row.</summary>
 public sealed class MonsterSkill_MultiShotBounce : MonsterSkill_MultiShot;
 
-/// <summary>Throws projectiles one by one. The skill can end before the last ones are thrown.</summary>
+/// <summary>Throws projectiles one by one. The monster can already walk again while it throws the last ones.</summary>
 public sealed class MonsterSkill_ThrowNormalGuidedSlow : MonsterSkillBase_Shot
 {
     protected override void Configure(MonsterSkillInfo row)
@@ -98,7 +98,8 @@ public sealed class MonsterSkill_SpinObject : MonsterSkillBase_OneAnimationOneEv
         action_spinProjectile.affector = Affector<DamageTargetAffector>(EDamageTagFlag.Projectile);
         (action_spinProjectile.projKey, action_spinProjectile.projCount) = (row.res_projectile, row.param1);
         action_spinProjectile.range = row.GetRange(Level) * 0.01f;
-        action_spinProjectile.duration = row.duration_time > 0 ? row.duration_time : float.MaxValue; // duration_time is in seconds here, unlike in other skills
+        // For this skill, duration_time is in seconds. For all others, it is in milliseconds.
+        action_spinProjectile.duration = row.duration_time > 0 ? row.duration_time : float.MaxValue;
     }
 
     public override void Attack() => action_spinProjectile.Activate(Monster);

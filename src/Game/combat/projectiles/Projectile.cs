@@ -74,7 +74,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
             Destroy();
     }
 
-    /// <summary>Hits a single target: the others follow in the next frames. Returns true if the projectile was destroyed.</summary>
+    /// <summary>Hits one of the touched targets: only one per frame. Returns true if this has destroyed the projectile.</summary>
     private bool HitNextTarget()
     {
         Damageable? target = null;
@@ -95,7 +95,7 @@ public class Projectile : ObjectWithRenderer, IContactListener
         return true;
     }
 
-    /// <summary>Ends the flight and hides the projectile. It is destroyed later, when all touched targets have been hit.</summary>
+    /// <summary>Ends the flight and hides the projectile. The object still exists until all touched targets have been hit.</summary>
     private void EndFlight()
     {
         _hasFlightEnded = true;

@@ -49,7 +49,10 @@ public sealed partial class ProjectileInfo
 
     public void OnHit(Projectile projectile) => SoundController.Instance.PlaySoundByKey(hit_sound);
 
-    /// <summary>Creates a damage area. A <c>global</c> area has no parent: the caller has to set its position.</summary>
+    /// <summary>
+    /// Creates a damage area as a child of <paramref name="parent"/>. If <c>global</c> is set, the area has no parent,
+    /// and the caller has to set its position.
+    /// </summary>
     public DOTGround CreateDot(SceneObject parent)
     {
         var instance = InstantiateBaseTemplate("Monsters/Base/dotBase", Vector2.Zero, global ? null : parent);
@@ -58,7 +61,7 @@ public sealed partial class ProjectileInfo
         return SetUpArea(ground);
     }
 
-    /// <summary>Creates a damage area from its own template instead of the shared one. The caller has to set its size.</summary>
+    /// <summary>Creates a damage area from the template at <see cref="resource_path"/>. The caller has to set its size.</summary>
     public DOTGround CreateDotFlame(SceneObject parent)
     {
         var instance = global ? ResourceManager.Instantiate(resource_path, Vector2.Zero) : ResourceManager.Instantiate(resource_path, Vector2.Zero, parent);

@@ -14,7 +14,7 @@ public abstract class ProjectileMove : Component, IContactListener
     /// <summary>Whether the projectile rotates to its flight direction.</summary>
     public bool rotate { get; set; } = true;
 
-    /// <summary>Whether the projectile's center has hit a wall. Its width only matters for targets.</summary>
+    /// <summary>Whether the center of the projectile has hit a wall. Its edges can overlap walls.</summary>
     public bool hitWall { get; private set; }
 
     public abstract void Setup(Vector2 start, Vector2 target);
@@ -38,7 +38,8 @@ public abstract class ProjectileMove : Component, IContactListener
     public bool CheckWallHit(Vector2 previousPosition)
     {
         var place = Object.Position;
-        // Contacts are reported with a delay, so the first raycast starts where the projectile was one frame earlier.
+        // The contact with the wall is reported late: the projectile may already have entered the wall in the previous frame.
+        // So let the first raycast start one frame earlier.
         if (_isTouchingWall && !hitWall && PhysicsWorld.LineCast(_wallCheckStart ?? previousPosition, place, Layer.WallLayer, out var hit))
         {
             hitWall = true;
@@ -58,7 +59,7 @@ public abstract class ProjectileMove : Component, IContactListener
     protected static Vector2 GetDirection(Vector2 from, Vector2 to) => Util.NormalizeOrZero(to - from);
 }
 
-/// <summary>A movement that ends by itself.</summary>
+/// <summary>A movement with an end, e.g. at a target position.</summary>
 public interface IMoveEnd
 {
     bool IsEnd { get; }
@@ -128,7 +129,7 @@ public sealed class DefenceStatueMove : ProjectileMove
 
     public Damageable? Center { get; set; }
 
-    /// <summary>Does nothing: call <see cref="SetPosition"/> instead.</summary>
+    /// <summary>Does nothing, because an orbit has no start and target. Call <see cref="SetPosition"/> instead.</summary>
     public override void Setup(Vector2 start, Vector2 target) { }
 
     public void SetPosition(float degrees)

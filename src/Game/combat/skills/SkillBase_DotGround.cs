@@ -10,7 +10,7 @@ public abstract class SkillBase_DotGround : Skill, IHasRange
     public DamageTargetAffector damageAffector = null!;
     protected float rangeInc;
 
-    /// <summary>Never activated: the damage area works by itself.</summary>
+    /// <summary>Always false: the damage area is permanent, so there is nothing to activate.</summary>
     public override bool CanActivate() => false;
 
     public override void Setup(SkillInfo info)

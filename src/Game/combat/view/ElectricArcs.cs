@@ -14,7 +14,7 @@ public sealed class ElectricArcs : Visual
     /// <summary>Angle of an arc in degrees. 0 draws a straight line.</summary>
     public float ArcAngle { get; set; } = 80;
 
-    /// <summary>Maximum random offset from the circle or line.</summary>
+    /// <summary>Maximum random offset of the points of an arc. Higher values make the arcs more jagged.</summary>
     public float MaxOffset { get; set; } = 0.09f;
 
     /// <summary>Line width in world units, independent of the object's scale.</summary>

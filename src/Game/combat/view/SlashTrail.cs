@@ -60,7 +60,7 @@ public sealed class SlashTrail : Visual
         (Vector2, Vector2, float) GetEdgePoints(float swingProgress, float fraction)
         {
             var direction = Util.AngleToVector(StartAngle + sweepAngle * swingProgress);
-            var thickness = MathF.Sin(MathF.PI * MathF.Pow(fraction, 1.6f)); // 0 at both ends, 1 near the head
+            var thickness = MathF.Sin(MathF.PI * MathF.Pow(fraction, 1.6f)); // 0 at both ends of the trail, 1 closer to its front end
             return (direction, direction * (1 - (1 - InnerRadius) * thickness), MathF.Sqrt(fraction));
         }
     }

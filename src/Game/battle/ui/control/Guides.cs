@@ -39,7 +39,7 @@ public sealed class MovementGuide : Component
             DoGuideAnim();
     }
 
-    /// <summary>Also true for movement by keyboard.</summary>
+    /// <summary>Whether the hero is moving, by joystick or keyboard.</summary>
     private static bool IsHeroMoving => Game.Current is { CurPlayer: { State: EPlayerState.Move } };
 }
 

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Pauses the battle while the view on the same object is open or, without a view, while the object is active.</summary>
+/// <summary>Pauses the battle while the view on the same object is open (without a view: while the object is active).</summary>
 public sealed class IngamePauseView : Component
 {
     private UiView? _view;
@@ -20,7 +20,7 @@ public sealed class IngamePauseView : Component
             Stop(PauseSource);
     }
 
-    /// <summary>Resumes the battle. Needed if the view is destroyed with its scene, which doesn't call <see cref="OnStateChanged"/>.</summary>
+    /// <summary>Resumes the battle, even if the view wasn't closed but destroyed together with its scene.</summary>
     protected override void OnDisable() => Resume(PauseSource);
 
     public void OnStateChanged(UiView view)

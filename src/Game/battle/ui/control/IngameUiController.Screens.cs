@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Implements <see cref="IBattleUi"/>.</summary>
+/// <summary>The methods that the battle calls through <see cref="IBattleUi"/>.</summary>
 public sealed partial class IngameUiController
 {
     private const float GuideOffsetY = -464; // pixels; below the hero, so that the guide doesn't cover the path ahead
@@ -10,7 +10,7 @@ public sealed partial class IngameUiController
     private HealthBar? _healthBar;
     private SceneObject? _lowHealthBorder;
 
-    /// <summary>Shows the boss banner and returns its duration. Waits while the battle is paused, because the banner uses real time.</summary>
+    /// <summary>Shows the boss banner, after a pause if the battle is paused. Returns its duration in seconds.</summary>
     public float AnnounceBoss(int monsterKey)
     {
         var banner = UiManager.Get<Canvas_BossWarning>();
@@ -99,6 +99,7 @@ public sealed partial class IngameUiController
         var notice = Popup_Common.Open("ui_popup_error_title", "toast_popup_common_network");
         notice.RequireAnswer();
         notice.buttonCancel.Object.SetActive(false);
-        notice.buttonOk.SetListener(static () => GameManager.Instance.Restart()); // the restart discards rewards that were granted but not saved
+        // Restart the game to discard rewards that exist only in memory, because saving them failed.
+        notice.buttonOk.SetListener(static () => GameManager.Instance.Restart());
     }
 }

@@ -11,19 +11,19 @@ public sealed partial class IngameUiController : Component, IBattleUi
 
     private static readonly TimeSpan s_sleepThreshold = TimeSpan.FromSeconds(5); // a longer gap between two frames means that the device was asleep
 
-    // Open and waiting windows, each with a function that returns whether there is more to show.
+    // Windows that are open or waiting to open. The function returns whether the window still has anything to show.
     private readonly Dictionary<UiView, Func<bool>> _activeWindows = [];
     private bool _canOpenWindows; // false in the first second of the battle
     private bool _shouldPause; // whether to pause as soon as possible, because the game has lost the focus
     private DateTime _lastFrameTime; // wall clock time, because other clocks can stop during sleep
-    private IngamePauseView _windowPause = null!; // pauses the battle while windows are open, and between two of them
+    private IngamePauseView _windowPause = null!; // pauses the battle until the last of several consecutive windows has closed
     private UiGroup _backdrop = null!; // stays visible between two consecutive windows
     private Canvas_IngameWorld _worldCanvas = null!;
 
     /// <summary>Real seconds in which a new window ignores clicks: the player may still be tapping to move the hero.</summary>
     public const float WindowClickBlockTime = 0.5f;
 
-    /// <summary>Whether the battle is paused by anything other than the windows opened here.</summary>
+    /// <summary>Whether something other than the windows of this class pauses the battle, e.g. the pause screen.</summary>
     private bool IsPausedByOthers => IngameManager.Instance.IsPausedByOthers(_windowPause);
 
     /// <summary>Whether one window is closing and the next one is about to open.</summary>
@@ -80,7 +80,7 @@ public sealed partial class IngameUiController : Component, IBattleUi
         if (run.Goal != EGoal.Progress)
         {
             _worldCanvas.bossRoomArrow.Object.SetActive(false); // hide the arrow until it has a target
-            _worldCanvas.bossRoomArrow.Radius = 0; // also show the arrow for monsters just outside the view
+            _worldCanvas.bossRoomArrow.Radius = 0; // show the arrow even if the target is only just outside the view
         }
         StartRoutine(OpenFirstWindows());
     }
@@ -92,7 +92,8 @@ public sealed partial class IngameUiController : Component, IBattleUi
         var run = Game.Current;
         if (run.StageBuff.HasUnseenBuffs)
             OpenWhileNeeded(UiManager.Get<Canvas_StageBuff>(), static () => Game.Current.StageBuff.HasUnseenBuffs, ShowStageBuffs).Forget();
-        if (run.Skill.HasPendingSkillSet) // before the skill cards, because this window replaces all learned skills
+        // Offer the skill set before single skills, because it replaces all skills learned so far.
+        if (run.Skill.HasPendingSkillSet)
             OpenWhileNeeded(UiManager.Get<Canvas_BossRaidSelectSkill>(), static () => Game.Current.Skill.HasPendingSkillSet, UiManager.Add).Forget();
         OpenSkillCanvasIfPointExist().Forget();
         OpenTreasureBoxCanvas().Forget();
@@ -145,11 +146,14 @@ public sealed partial class IngameUiController : Component, IBattleUi
             var closedFrame = 0; // frame in which the previous window closed
             while (await WaitUntilWindowCanOpen(hasMore))
             {
-                if (Time.FrameCount > closedFrame) // only after a gap: the player expects a window that directly follows another one
+                // Block clicks if the window opens during the fight: the player may still be tapping to move the hero.
+                // Not needed if it directly follows another window.
+                if (Time.FrameCount > closedFrame)
                     Pointer.BlockClicks(WindowClickBlockTime);
                 _windowPause.Object.SetActive(true);
                 open(view);
-                PickUpObj_Currency.CollectFlyingExpAndSkillBoxes(); // these items would otherwise open a window shortly after the battle has resumed
+                // Collect items that are still flying to the hero. They could otherwise open the next window right after this one.
+                PickUpObj_Currency.CollectFlyingExpAndSkillBoxes();
                 await Async.Until(() => view.State == EUiState.Disappeared, CTS.Token);
                 closedFrame = Time.FrameCount;
             }
@@ -224,7 +228,7 @@ public sealed partial class IngameUiController : Component, IBattleUi
         return before != default && now - before > s_sleepThreshold;
     }
 
-    /// <summary>Pauses the battle after the device was asleep, and restarts the countdown of an open revive window.</summary>
+    /// <summary>After the device was asleep, pauses the battle or, if the revive window is open, restarts its countdown.</summary>
     private void OnDeviceWake()
     {
         _shouldPause |= !IngameManager.Instance.IsPaused;

@@ -24,7 +24,7 @@ public sealed class PlayerInputHandler : IPlayerInput
         Game.Current.CurPlayer.SetMoveDirection(direction);
     }
 
-    /// <summary>Sends only one key per frame, so that two keys pressed together don't answer two windows.</summary>
+    /// <summary>Sends one pressed shortcut key to the open window. A second one in this frame could reach the next window.</summary>
     private static void SendShortcut()
     {
         foreach (var key in s_shortcutKeys)

@@ -59,7 +59,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         var earned = rewards.Find(it => it.key == top).amount;
         rewards.RemoveAll(it => it.key == top || it.key == CurrencyKey.AccountExp);
         SetExpText(prevLevel, prevExp, GetRequiredExp(prevLevel));
-        // A boss raid shows the boss level and the damage instead of kills.
+        // Boss raids show the damage instead of kills and gold.
         var isBossRaid = run.Goal == EGoal.Damage;
         textStage.Value = run.CurStage.StageName_Localized + (run.Rank.Length > 0 ? $" · {run.Rank}" : "");
         obj_goldIcon.Parent!.SetActive(!isBossRaid); // boss raids don't pay gold
@@ -71,7 +71,8 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         textKill.Set(0, isBossRaid ? CurrencyConverter.ToNumString : null);
         if (end.IsSuccessfulBossRaid)
             textHeadline.Value = LocalizationManager.GetLocalizedString("ingame_ui_hunt");
-        if (rewards.Count == 0 && end.IsSuccess) // no other rewards to list: gold and research points are shown at the top
+        // Make the panel smaller if there are no rewards to list below the gold.
+        if (rewards.Count == 0 && end.IsSuccess)
             resultPanel.Height = HeightWithoutRewards;
         yield return Wait.RealSeconds(StepDelay);
 
@@ -182,7 +183,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     {
         if (!_animationEnd)
             return;
-        _animationEnd = false; // ignore further clicks
+        _animationEnd = false; // makes the check above ignore further clicks
         GameManager.Instance.ChangeScene(ESceneName.Outgame).Forget();
     }
 

@@ -5,7 +5,7 @@ namespace HVT;
 public sealed class Canvas_BossHp : UiView
 {
     private const float RecentDamageDelay = 0.35f; // seconds after the last hit until the pale part of the bar shrinks
-    private const float RecentDamageSpeed = 0.7f; // bar lengths per second
+    private const float RecentDamageSpeed = 0.7f; // speed at which the pale part shrinks, in bar lengths per second
 
     private MonsterController? _boss;
     private float _recentDamageDelayLeft;
@@ -14,7 +14,7 @@ public sealed class Canvas_BossHp : UiView
     public Slider recentDamageSlider = null!;
     public Text textName = null!;
 
-    /// <summary>Sets the boss whose health is shown. Also call this when a boss has revived.</summary>
+    /// <summary>Sets the boss whose health is shown. Call it again after the boss has revived.</summary>
     public void Setup(Damageable target)
     {
         DetachBoss();

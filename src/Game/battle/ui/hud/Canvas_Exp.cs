@@ -16,7 +16,7 @@ public sealed class Canvas_Exp : UiView
 
     public override void OnShow() => SetFullState(false);
 
-    /// <summary>Shows a full bar during a skill selection, and the current experience afterwards.</summary>
+    /// <summary>Switches between a full bar, shown during the skill selection after a level-up, and the current experience.</summary>
     public void SetFullState(bool full)
     {
         _isFullState = fade.StaysDuringSkillSelection = full;
@@ -25,8 +25,10 @@ public sealed class Canvas_Exp : UiView
             _prevLevel = level.Level;
         targetExp = sliderExp.Value = full ? 1 : level.ExpRate;
         SetLevelText(level.Level.ToString());
-        textLevel.Object.SetActive(!full); // hidden during a skill selection, which has its own, larger text
-        sliderExp.Object.SetActive(full || Game.Current.DropExpObject); // hidden in modes without experience
+        // Hide the level during the skill selection, which shows it in larger text.
+        textLevel.Object.SetActive(!full);
+        // In modes without experience, the bar is only visible during the skill selection.
+        sliderExp.Object.SetActive(full || Game.Current.DropExpObject);
     }
 
     public void SetLevelText(string level) => textLevel.Value = "Lv." + level;

@@ -44,7 +44,7 @@ public sealed class Canvas_IngameMain : UiView
 
     public void SetItemText(long items) => _itemCounter.RollTo(items);
 
-    /// <summary>Updates the counter that gold and research points share, if it currently shows this currency.</summary>
+    /// <summary>Updates the counter for gold or research points. Does nothing if the icon of this currency is hidden.</summary>
     private void UpdateCurrencyCounter(SceneObject icon, long amount)
     {
         if (!icon.ActiveSelf)
@@ -113,7 +113,8 @@ public sealed class Canvas_IngameMain : UiView
         _killCounter.Update(Time.RealDelta);
         _goldCounter.Update(Time.RealDelta);
         _itemCounter.Update(Time.RealDelta);
-        // Stop updating after the end of the run, but not if the time is up: the timer still has to show the full time.
+        // Stop updating after the end of the run. Exception: if the hero has survived until the time was up, the timer still
+        // has to show the full time.
         if (Game.Current is not { } run || run is { IsGameEnd: true } and not { Goal: EGoal.Time, CurPlayer.IsDead: false })
             return;
         switch (run.Goal)
@@ -125,7 +126,7 @@ public sealed class Canvas_IngameMain : UiView
                 ShowTime(Math.Min(run.GameTime, run.EndTime), run.EndTime);
                 break;
             case EGoal.Damage:
-                SetKillText(run.Score); // the score is the damage, which changes with every hit
+                SetKillText(run.Score); // boss raids show the total damage instead of kills
                 break;
         }
     }
@@ -146,7 +147,7 @@ public sealed class Canvas_IngameMain : UiView
 
     // ---- buttons
 
-    /// <summary>Does nothing after the end of the run.</summary>
+    /// <summary>Opens the pause screen, unless the run has ended.</summary>
     public void OnClick_Puase()
     {
         if (Game.Current.GameState != EGameState.End)

@@ -25,7 +25,7 @@ public sealed class Canvas_TagBubble : Component
     private bool _taggable;
     private int _shownCooldown = -1;
 
-    /// <summary>Rotates while a switch is possible.</summary>
+    /// <summary>Arrow that rotates while the player can switch heroes.</summary>
     public Animator anim_chrArrow = null!;
     public Slider sliderTagChrHp = null!;
     public Image imgTagCharacter = null!;
@@ -45,8 +45,8 @@ public sealed class Canvas_TagBubble : Component
     protected override void OnStart()
     {
         btn_lock.AddClickHandler(OnClick_Lock);
-        if (Game.Current is not { CurStage: var stage })
-            return; // not in a battle, e.g. in a preview of the template
+        if (Game.Current is not { CurStage: var stage }) // no battle is running, e.g. in a preview of the template
+            return;
         var tutorialStage = stage is { stage_type: EStageType.normal, chapter_num: 1 } ? stage.stage_num : int.MaxValue;
         tagSystemState = tutorialStage <= 2 ? EGameSystemState.Locked : EGameSystemState.Unlocked;
         obj_unlockEff.SetActive(tutorialStage == 3);
@@ -66,7 +66,7 @@ public sealed class Canvas_TagBubble : Component
 
     protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Ingame_PlayerSwitch, _ =>
     {
-        HideChatBubble(); // the hero who was speaking is now the active one
+        HideChatBubble(); // only the waiting hero speaks, and he has just become the active one
         OnPlayerSwitched();
     });
 
@@ -117,7 +117,7 @@ public sealed class Canvas_TagBubble : Component
     {
         if (Game.Current is { IsGameEnd: true } or { CurPlayer.IsDead: true })
         {
-            HideChatBubble(); // switching is no longer possible
+            HideChatBubble();
             return;
         }
         if (_chatBubbleActive)
@@ -144,7 +144,7 @@ public sealed class Canvas_TagBubble : Component
         _ => true,
     };
 
-    /// <summary>Shows speech bubbles: repeating ones after a cooldown, the others when their condition becomes true.</summary>
+    /// <summary>Shows a speech bubble when its condition becomes true. Repeats it if <c>loop</c> is set.</summary>
     public void UpdateChatBubbleVisible()
     {
         foreach (var row in bubbles)

@@ -13,7 +13,7 @@ public sealed class IngameDisplayCombo : Component
     /// <summary>Effect behind the combo count. States: off, none, normal, fire, spark.</summary>
     public UiStateMachineBehaviour usm = null!;
 
-    /// <summary>The combo count, once for each state of the effect, in different sizes and colors.</summary>
+    /// <summary>Texts that all show the combo count. Each state of the effect has its own, with a different size and color.</summary>
     public SpriteText[] text = [];
     public Animator anim = null!;
 

@@ -15,15 +15,15 @@ public sealed class UI_StageProgressSlider : Component
     public SceneObject[] midBossIcons = [];
     public SceneObject finalBossIcon = null!;
 
-    /// <summary>Marks the hero's position.</summary>
+    /// <summary>Marks the hero's position on the progress bar.</summary>
     public SceneObject arrow = null!;
     public Image heroPortrait = null!;
     public Image boss = null!;
 
-    /// <summary>Fills up to the hero's position.</summary>
+    /// <summary>The progress bar, filled up to the hero's position.</summary>
     public Image slider = null!;
 
-    /// <summary>Fill amount of the bar at the start of the path. At the end, it is <see cref="_sliderMax"/>.</summary>
+    /// <summary>Fill amount of the bar at the start of the stage. At the final boss, it is <see cref="_sliderMax"/>.</summary>
     public float _sliderMin = 0.06f;
     public float _sliderMax = 0.94f;
 

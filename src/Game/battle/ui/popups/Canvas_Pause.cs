@@ -87,7 +87,7 @@ public sealed class Canvas_Pause : UiView
         {
             question.Destroy();
             Game.Current.EndGame(win: false, endByUser: true); // does nothing if the run has just ended
-            OnClick_Continue(); // closes the pause screen, because the result screen follows
+            OnClick_Continue(); // close the pause screen: the result screen follows
         });
     }
 }

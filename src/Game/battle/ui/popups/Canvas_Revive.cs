@@ -46,7 +46,7 @@ public sealed class Canvas_Revive : UiView
         btnRevive.SetCurrency(Party.reviveCostKey, Party.reviveCost);
     }
 
-    /// <summary>Restarts the hero's invulnerability, because the battle has already resumed while the screen was fading out.</summary>
+    /// <summary>Renews the invulnerability after a revival: the battle has already resumed while this window was fading out.</summary>
     protected override void OnDisable()
     {
         base.OnDisable();

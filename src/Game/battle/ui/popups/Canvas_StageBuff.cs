@@ -10,12 +10,12 @@ public sealed class Canvas_StageBuff : UiView
 
     public SizeSetter<StageBuffSlot> buffSlots = null!;
 
-    /// <summary>Buttons for choosing buffs.</summary>
+    /// <summary>Contains the buttons for choosing buffs.</summary>
     public SceneObject btnParent = null!;
     public PopupButton_Currency btnRefresh = null!;
     public ButtonBase btnOk = null!;
 
-    /// <summary>Visible if there is nothing to choose.</summary>
+    /// <summary>Only visible if the window shows the active buffs instead of new ones to choose from.</summary>
     public ButtonBase btnClose = null!;
     public UI_PlayerCurrency currencyDisplay = null!;
 
@@ -120,7 +120,8 @@ public sealed class StageBuffSlot : Component
 
     public void Setup(StageBuffInfo buff)
     {
-        // Most buffs strengthen monsters, so they help the hero if the amount is negative. The two skill buffs are the opposite.
+        // Most buffs change the monsters' strength: a negative amount helps the hero. The two buffs of the hero's skills help
+        // with a positive amount.
         var isPositive = buff.amount < 0 != buff.type is EStageBuffType.char_skill_buff_up or EStageBuffType.skill_weapon_up;
         imgIcon.Sprite = SpriteAtlasManager.Get(buff.resource_icon);
         textName.Value = buff.Name_Localized;

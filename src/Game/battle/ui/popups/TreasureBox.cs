@@ -163,7 +163,7 @@ public sealed class Canvas_TreasureBoxResult : UiView
 
     public void OnClick_Back() => OnClick_Close();
 
-    /// <summary>Also closes the skill box behind this window.</summary>
+    /// <summary>Closes this window and the skill box behind it.</summary>
     public void OnClick_Close()
     {
         if (_enableBack && IsActive)

@@ -74,7 +74,8 @@ public sealed class Canvas_BossRaidSelectSkill : UiView
             return;
         }
         Skills.GameMode_RerollSelection();
-        Refresh(); // show the new skills before saving, so that the player can't confirm skills that he hasn't seen
+        // Show the new skills without waiting for the save. Otherwise, the player could confirm them while still seeing the old ones.
+        Refresh();
         var dealAnimation = Task.WhenAll(sizeSetter_activeSkills.PlayAppearAnimation(), sizeSetter_buffSkills.PlayAppearAnimation());
         await Player.DbContext.SaveChanges(false);
         await dealAnimation; // no further reroll until the cards are in place

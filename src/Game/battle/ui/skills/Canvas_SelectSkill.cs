@@ -52,7 +52,8 @@ public sealed class Canvas_SelectSkill : UiView
         var exp = UiManager.Show<Canvas_Exp>();
         exp.SetFullState(true);
         exp.Object.SetAsLastSibling();
-        var level = Math.Max(1, Game.Current.Level.Level - (Skills.Point - 1)); // the level at which the hero got the oldest unspent skill point
+        // After several level-ups, one window per level follows. Show the level that this window belongs to.
+        var level = Math.Max(1, Game.Current.Level.Level - (Skills.Point - 1));
         textLevel.Value = $"Lv.{level}";
         Refresh();
 
@@ -94,7 +95,8 @@ public sealed class Canvas_SelectSkill : UiView
             skillSlots[i].click = OnClick_Slot;
             skillSlots[i].Deal(i * CardDealInterval);
         }
-        Pointer.BlockClicks(State == EUiState.Appearing ? CardDealDuration : IngameUiController.WindowClickBlockTime); // longer after a reroll, so that a double click doesn't choose a card
+        // After a reroll, block clicks for longer, so that a double click on the reroll button doesn't choose a card.
+        Pointer.BlockClicks(State == EUiState.Appearing ? CardDealDuration : IngameUiController.WindowClickBlockTime);
         BattleSound.SkillOffer.Play();
         for (var i = 0; i < attackSkillSlots.Length; i++)
             Setup(attackSkillSlots[i], i < Skills.AttackSkills.Count ? Skills.AttackSkills[i] : null);
@@ -122,7 +124,7 @@ public sealed class Canvas_SelectSkill : UiView
         UiManager.Pop(this, true);
     }
 
-    /// <summary>Shows the new cards before the payment has been saved, so that the player can't choose an old one.</summary>
+    /// <summary>Rerolls the cards. Shows them before the save completes, so that the player can't choose an old one.</summary>
     public async Task OnClick_Refresh()
     {
         if (!CanChoose)

@@ -9,11 +9,11 @@ public sealed class SkillCard : Component
     public Image imgIcon = null!;
     public SkillStarList stars = null!;
 
-    /// <summary>Visible for attack skills.</summary>
+    /// <summary>Objects that are only visible on cards of attack skills.</summary>
     public List<SceneObject> actives = [];
-    /// <summary>Visible for buffs.</summary>
+    /// <summary>Objects that are only visible on cards of buffs.</summary>
     public List<SceneObject> passives = [];
-    /// <summary>Visible for evolved skills.</summary>
+    /// <summary>Objects that are only visible on cards of evolved skills.</summary>
     public List<SceneObject> upgrades = [];
 
     /// <param name="level">Level to describe.</param>

@@ -22,7 +22,7 @@ public sealed class IngamePositionGuideArrow : Component
 
     public Vector2 TargetPosition { get; set; }
 
-    /// <summary>Where the player should go: to the arrow, or to the target if it is near and the arrow is hidden.</summary>
+    /// <summary>The position the player should walk to: the arrow or, while the arrow is hidden, the target itself.</summary>
     public Vector2 GuidePosition => _direction == default ? TargetPosition : Object.Position;
 
     public void SetRenderActive(bool active)

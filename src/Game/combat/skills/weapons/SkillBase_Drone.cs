@@ -16,7 +16,7 @@ public sealed class Drone : Component
 
     protected override void OnCreate()
     {
-        _body = Object.GetOrAdd<Body>(); // for smooth movement: bodies are interpolated between physics steps
+        _body = Object.GetOrAdd<Body>(); // moves smoothly, because bodies are interpolated between physics steps
         _body.Type = BodyType.Kinematic;
     }
 

@@ -7,7 +7,7 @@ public abstract class SkillBase_Ring : SkillBase_Shoot
 {
     private readonly EndPositionGetter _posGetter = new();
 
-    /// <summary>Distance from the hero to the target positions. Most projectiles fly on beyond them.</summary>
+    /// <summary>Distance at which thrown projectiles land. Has no effect on projectiles that fly straight on.</summary>
     protected virtual float TargetDistance => 1;
 
     protected override void OnCreate()

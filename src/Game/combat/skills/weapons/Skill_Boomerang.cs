@@ -17,7 +17,7 @@ public sealed class Skill_Boomerang : SkillBase_Shoot
             blast.Radius = level.attack_value3 * 0.01f;
     }
 
-    /// <summary>Applies range and speed bonuses. The speed bonus shortens the duration of the flight.</summary>
+    /// <summary>Applies the bonuses for range and speed. A faster boomerang flies the same distance in less time.</summary>
     protected override void OnProjectileCreate(Projectile projectile)
     {
         var mover = (BoomerangMove)projectile.mover;

@@ -38,7 +38,7 @@ public sealed class Skill_DefenceStatue : CoolTimeSkill, IHasDuration, IHasRange
 
     public void ApplyDurationIncrement(float value) => duration = Info!.GetDuration(value);
 
-    /// <summary>Applies a range bonus, also to existing projectiles: some of them never expire.</summary>
+    /// <summary>Applies a range bonus. Existing projectiles also move to the new radius, because some of them orbit forever.</summary>
     public void ApplyRangeIncrement(float value)
     {
         rangeInc = value;

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Sets the ground on fire in several directions around the hero. Each use starts with the next direction.</summary>
+/// <summary>Sets the ground on fire in several directions around the hero, which rotate by 60 degrees with each use.</summary>
 public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
@@ -16,7 +16,7 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
 
     public DOTGroundAffector affector = null!;
 
-    /// <summary>Effect of a falling projectile, played before the ground starts to burn.</summary>
+    /// <summary>Effect of the projectile that falls from above and sets the ground on fire.</summary>
     public Template shootEff = null!;
 
     public override void Setup(SkillInfo info)
@@ -48,7 +48,7 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
         }
     }
 
-    /// <summary>Selects a direction and its opposite, then the next pair, and so on. Returns sorted direction indices.</summary>
+    /// <summary>Selects pairs of opposite directions. Returns their indices (multiples of 60 degrees) in ascending order.</summary>
     public static List<int> ChooseDirections(int first, int count)
     {
         var directions = new List<int>(count);

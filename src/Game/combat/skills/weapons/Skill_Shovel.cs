@@ -27,7 +27,7 @@ public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnableSk
         StartRoutine(ReturnStuckBall());
     }
 
-    /// <summary>There can only be one ball at a time.</summary>
+    /// <summary>False while the previous ball still exists: there can only be one.</summary>
     public override bool CanActivate() => durian.Get() is null;
 
     public override void SetActivator(Damageable user)

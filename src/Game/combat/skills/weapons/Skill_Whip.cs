@@ -32,7 +32,7 @@ public sealed class Skill_Whip : SkillBase_Swing<WhipView, DamageRangeAngleAffec
         var (firstHitTime, secondHitTime) = (markers[0].Data.Time, markers[1].Data.Time);
         if (weaponActor.FindEventWithTag(EEventTag.DamageEffect) is { } effect)
         {
-            // Show the effect where the second hit lands, not at the hero's hand.
+            // The animation would play the hit effect at the hero's hand. Let the second hit play it instead, where it lands.
             frontAffector.effect = effect.GetEffectPrefab();
             effect.Disabled = true;
         }

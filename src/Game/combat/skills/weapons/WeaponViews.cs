@@ -171,7 +171,7 @@ public sealed class PistolView : Component, IWeaponWithGuide
     private HeldWeapon _weapon = null!;
     private Vector2 _aimDirection;
 
-    /// <summary>Default direction: left or right. In vertical mode, the right pistol points up and the left one down.</summary>
+    /// <summary>Direction before the first shot: right or left. Up or down if the pistols are held vertically.</summary>
     public Vector2 defaultDirection = Vector2.UnitX;
 
     public SceneObject horizontal = null!;
@@ -229,13 +229,13 @@ public sealed class PistolView : Component, IWeaponWithGuide
 
     protected override void OnLateUpdate() => UpdateArm();
 
-    /// <summary>Aims the arm that holds this pistol: front or back, depending on the direction that the hero faces.</summary>
+    /// <summary>Turns the arm that holds this pistol in the aim direction. It is the other arm when the hero faces left.</summary>
     private void UpdateArm()
     {
         if (_weapon.HeroRig is not { } rig)
             return;
         var front = defaultDirection.X * _weapon.FacingSign > 0;
-        // In the default pose, the front arm points 62 degrees below the facing direction, the back arm 122 degrees.
+        // Compensate for the default pose: the front arm points 62 degrees below the facing direction, the back arm 122 degrees.
         var angle = Util.SignedAngle(new Vector2(_aimDirection.X * _weapon.FacingSign, _aimDirection.Y));
         rig.SetExtraRotation(front ? "armFront" : "armBack", angle + (front ? 62 : 122));
         if (rig.TryGetAnchor(front ? "weapon" : "weaponBack", out var hand))
