@@ -10,7 +10,7 @@ public sealed partial class IngameUiController
     private HealthBar? _healthBar;
     private SceneObject? _lowHealthBorder;
 
-    /// <summary>Shows the boss banner, after a pause if the battle is paused. Returns its duration in seconds.</summary>
+    /// <summary>Shows the boss banner. If the battle is paused, waits until it resumes. Returns the banner's duration in seconds.</summary>
     public float AnnounceBoss(int monsterKey)
     {
         var banner = UiManager.Get<Canvas_BossWarning>();

@@ -3,7 +3,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Sets the ground on fire in several directions around the hero, which rotate by 60 degrees with each use.</summary>
+/// <summary>Sets the ground around the hero on fire, in several directions. With each use, they rotate by 60 degrees.</summary>
 public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
 {
     private const string BreakEffect = "Effect/Etc/Fx_MineBreak";
