@@ -28,7 +28,9 @@ public static class AesEncryption
 
     public static string Decrypt(string text) => Decrypt(Convert.FromBase64String(text), ContentKey, iv);
 
-    /// <summary>Decrypts a whole file without creating intermediate strings. Overwrites <paramref name="base64"/>.</summary>
+    /// <summary>
+    /// Decrypts a Base64-encoded file. Overwrites <paramref name="base64"/>, because it decodes in place to save memory.
+    /// </summary>
     public static byte[] DecryptFile(byte[] base64)
     {
         if (Base64.DecodeFromUtf8InPlace(base64, out var decodedLength) != OperationStatus.Done)

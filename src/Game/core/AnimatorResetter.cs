@@ -1,8 +1,8 @@
 namespace Bramwick.Core;
 
 /// <summary>
-/// Restarts the animator in its initial state each time the object is enabled, without a frame of delay. Currently
-/// unused.
+/// Restarts the animator in its initial state each time the object is enabled. The first frame already shows that state.
+/// Currently unused.
 /// </summary>
 public sealed class AnimatorResetter : Component
 {

@@ -52,7 +52,7 @@ public partial struct BigNumber
         set => _digit = (ulong)value;
     }
 
-    /// <summary>Decimal exponent of the leading digit: 4 for 12,000.</summary>
+    /// <summary>Number of decimal digits minus 1: 4 for 12,000.</summary>
     public readonly long RealDigit => _unitDigit * (long)_digit + (long)Math.Log10(_value);
 
     public void Calc()
@@ -74,7 +74,7 @@ public partial struct BigNumber
 
     public static BigNumber Min(BigNumber lhs, BigNumber rhs) => lhs < rhs ? lhs : rhs;
 
-    /// <summary>Returns cur / max. If their magnitudes are too far apart, returns 1 (cur is greater) or 0.</summary>
+    /// <summary>Returns cur / max. If one number is negligibly small, returns 0 (cur is smaller) or 1 (max is smaller).</summary>
     public static float Ratio(BigNumber cur, BigNumber max)
     {
         DigitBlance(ref cur, ref max);
@@ -175,8 +175,8 @@ public partial struct BigNumber
     }
 
     /// <summary>
-    /// Converts both numbers to the same exponent. If they are at least 1000^3 apart, the smaller one is negligible and
-    /// both stay unchanged.
+    /// Converts both numbers to the same exponent. Leaves them unchanged if one is at least 1000^3 times the other, which is
+    /// negligible then.
     /// </summary>
     private static void DigitBlance(ref BigNumber a, ref BigNumber b)
     {

@@ -1,7 +1,7 @@
 namespace Bramwick.Core;
 
 /// <summary>
-/// Returns objects to their pool after a delay. Independent of scenes, so that persistent objects are released too.
+/// Returns objects to their pool after a delay. Also works across scene changes, for persistent objects.
 /// </summary>
 internal static class DelayedRelease
 {

@@ -90,7 +90,7 @@ public sealed class GameObjectPool : Pool
     }
 
     /// <summary>
-    /// Invalidates all handles to the object and its children. Children that are pooled themselves are skipped.
+    /// Invalidates each <see cref="Handle{T}"/> to the object or its children, except children that have their own pool.
     /// </summary>
     private static void InvalidateHandles(SceneObject go)
     {

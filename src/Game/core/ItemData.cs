@@ -63,7 +63,7 @@ public static class ItemDataExtension
             else
                 _tempDictionary.Add(item.key, item);
         }
-        // The dictionary keeps the insertion order, because nothing was removed from it.
+        // This keeps the original order of the items: a dictionary keeps it if nothing was removed.
         foreach (var item in _tempDictionary.Values)
             _tempMergedList.Add(item);
         items.Clear();

@@ -5,7 +5,7 @@ namespace Bramwick.Core;
 /// <summary>The object pools of the current scene, used by <see cref="ResourceManager"/>.</summary>
 public sealed class PoolManager : SingletonMono<PoolManager>
 {
-    /// <summary>The key is the template, the copied object or the class.</summary>
+    /// <summary>Pools by what their objects are created from: a template, an object to clone, or a class.</summary>
     private readonly Dictionary<object, Pool> _allPools = [];
 
     public GameObjectPool GetOrCreateGameObjectPool(Template original)

@@ -5,7 +5,7 @@ public class PoolableGameObject : Component, IPoolable
 {
     public bool IsUsing { get; set; }
 
-    /// <summary>Scale from the template, restored on each use.</summary>
+    /// <summary>Original scale, which is restored each time the object is taken from the pool.</summary>
     internal System.Numerics.Vector2 TemplateScale { get; set; }
 
     /// <summary>Null while the object is idle in its pool.</summary>
@@ -23,6 +23,6 @@ public class PoolableGameObject : Component, IPoolable
         else if (Object.Active)
             Object.Destroy();
         else
-            Object.DestroyNow(); // already returned: destroy it immediately, or the pool could reuse it in this frame
+            Object.DestroyNow(); // already back in the pool: destroy it immediately, or the pool could reuse it in this frame
     }
 }

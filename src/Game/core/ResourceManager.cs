@@ -5,7 +5,7 @@ namespace Bramwick.Core;
 /// <summary>Loads assets by path, and creates and releases pooled objects.</summary>
 public static class ResourceManager
 {
-    // The key is only the path: the first load determines the asset type. Missing assets are cached as null.
+    // Assets by path. A cached asset can't be loaded as another type. Missing assets are cached as null.
     private static readonly Dictionary<string, object?> _cahcedResources = [];
 
     /// <summary>
@@ -40,7 +40,7 @@ public static class ResourceManager
 
     public static SceneObject Instantiate(string path, SceneObject? parent = null) => Instantiate(GetTemplate(path), parent);
 
-    /// <summary>The copy's <c>OnEnable</c> runs before it is attached to the parent.</summary>
+    /// <summary>The copy is only attached to the parent after its <c>OnEnable</c>, which can't access the parent.</summary>
     public static SceneObject Instantiate(Template original, SceneObject? parent = null) => AttachTo(PoolManager.Instance.PopGameObject(original), parent);
 
     /// <summary>Copies an object that was created from a template. The copy starts in the template's original state.</summary>

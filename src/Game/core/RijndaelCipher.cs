@@ -15,11 +15,12 @@ internal sealed class RijndaelCipher
 
     static RijndaelCipher()
     {
+        // Compute the S-box: the inverse q of each byte p in GF(2^8), followed by an affine transformation.
         byte p = 1, q = 1;
         do
         {
-            p = (byte)(p ^ MultiplyByTwo(p)); // multiply by 3: repeated, this visits every value except 0
-            q = Multiply(q, 0xf6); // divide by 3, so that q stays the multiplicative inverse of p
+            p = (byte)(p ^ MultiplyByTwo(p)); // multiply by 3; the loop reaches every byte except 0 this way
+            q = Multiply(q, 0xf6); // divide by 3, so that q stays the inverse of p
             var s = (byte)(q ^ byte.RotateLeft(q, 1) ^ byte.RotateLeft(q, 2) ^ byte.RotateLeft(q, 3) ^ byte.RotateLeft(q, 4) ^ 0x63);
             s_sBox[p] = s;
             s_inverseSBox[s] = p;

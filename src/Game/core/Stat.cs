@@ -34,7 +34,7 @@ public sealed class Stat
     private float _flat;
     private float _percentAdd;
 
-    /// <summary>Upper limit of the value. A new limit takes effect at the next recalculation.</summary>
+    /// <summary>Upper limit of <see cref="Value"/>. Doesn't change a value that is already calculated.</summary>
     public float MaxValue { get; set; } = float.PositiveInfinity;
 
     public float Value
@@ -107,7 +107,7 @@ public sealed class Stat
         _percentAdd = percent;
         _isDirty = false;
         _originValue = flat * (1f + percent);
-        // If the total is NaN, the comparison is false and the value becomes MaxValue.
+        // Not Math.Min, which would return NaN if the total is NaN. Here, the value becomes MaxValue.
         _value = _originValue < MaxValue ? _originValue : MaxValue;
     }
 }

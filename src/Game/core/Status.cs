@@ -9,7 +9,7 @@ public sealed class Status<T> where T : struct, Enum
 
     public Stat? GetStatOrNull(T stat) => stats.GetValueOrDefault(stat);
 
-    /// <summary>Sets a stat's upper limit. Call it before adding modifiers: a value that is already calculated isn't limited.</summary>
+    /// <summary>Sets a stat's upper limit. Call this before adding modifiers: it doesn't update the current value.</summary>
     public void SetMaxValue(T stat, float value) => GetOrCreate(stat).MaxValue = value;
 
     public float GetValue(T stat) => stats.TryGetValue(stat, out var found) ? found.Value : 0f;
@@ -30,7 +30,8 @@ public sealed class Status<T> where T : struct, Enum
     public void Clear() => stats.Clear();
 
     /// <summary>
-    /// Adds another status's totals of a stat as modifiers, with that status as their source. Skips totals of 0 or less.
+    /// Adds the flat and percentage totals that another status has for this stat. Skips totals of 0 or less. The source of
+    /// the new modifiers is <paramref name="other"/>.
     /// </summary>
     public void MergeFrom(T stat, Status<T> other)
     {

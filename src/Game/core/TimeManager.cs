@@ -1,8 +1,8 @@
 namespace Bramwick.Core;
 
 /// <summary>
-/// Time in Unix milliseconds, with days and weeks in Korea Standard Time (KST, no daylight saving time). The game's own
-/// days start at 00:00 UTC, see <see cref="HVT.PlayerTime"/>. In time ranges, 0 means "not set".
+/// Time in Unix milliseconds. Days and weeks start at midnight in Korea (KST, UTC+9), unlike the daily reset of missions and
+/// shops at 00:00 UTC (<see cref="HVT.PlayerTime"/>). In time ranges, 0 means "not set".
 /// </summary>
 public static class TimeManager
 {
@@ -37,12 +37,12 @@ public static class TimeManager
         _lastFetchDeviceTime = GetDeviceNowUnixTime();
     }
 
-    /// <summary>Converts Unix time to <see cref="DateTime.Ticks"/>.</summary>
+    /// <summary>Converts Unix milliseconds to <see cref="DateTime.Ticks"/>.</summary>
     public static long UnixTimeToUTC(long unixTime) => UnixEpoch.Ticks + unixTime * TimeSpan.TicksPerMillisecond;
 
     public static DateTime UnixTimeToKSTDateTime(long unixTime) => new(UnixTimeToUTC(unixTime + KSTOffset));
 
-    /// <summary>Converts a date in KST to Unix time, whatever its DateTime.Kind.</summary>
+    /// <summary>Converts a date in KST to Unix milliseconds. Ignores DateTime.Kind.</summary>
     public static long KSTDateTimeToUnixTime(DateTime kstDateTime) =>
         (kstDateTime.Ticks - UnixEpoch.Ticks) / TimeSpan.TicksPerMillisecond - KSTOffset;
 
@@ -71,7 +71,7 @@ public static class TimeManager
 
     public static long GetNextDayChangeTime(long unixTime) => KSTDateTimeToUnixTime(UnixTimeToKSTDateTime(unixTime).Date.AddDays(1));
 
-    /// <summary>Start of the next Monday; on a Monday, a week later.</summary>
+    /// <summary>Returns the start of the next Monday. On a Monday, that is the Monday of the following week.</summary>
     public static long GetNextWeekChangeTime()
     {
         var today = NowKSTDateTime.Date;

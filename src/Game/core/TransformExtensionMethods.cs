@@ -19,8 +19,8 @@ public static class TransformExtensionMethods
     public static SceneObject GetOrCreateChildByName(this SceneObject obj, string name) => obj.FindChild(name) ?? new SceneObject(name, obj);
 
     /// <summary>
-    /// Returns a child with this name and without children. If the existing child has children, creates a new child,
-    /// and destroys the old one unless <paramref name="forceDestroyNonEmptyChild"/> is false.
+    /// Returns the child with this name if it is empty. Otherwise, creates a new child with this name. The old one is
+    /// destroyed, unless <paramref name="forceDestroyNonEmptyChild"/> is false.
     /// </summary>
     public static SceneObject GetOrCreateEmptyChildByName(this SceneObject obj, string name, bool forceDestroyNonEmptyChild = true)
     {

@@ -3,14 +3,16 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// Saves screenshots of a battle without opening a window:
+/// Saves screenshots of a battle in one image, without opening a window:
 /// <code>
-/// fight fight.png 60001 60004:5 at=1,1.2 foes=51101x40,51102x20 size=480 columns=4 face=left seed=3 boss=53106 hud=1
+/// fight fight.png 60001 60004:5 size=480 columns=4 face=left seed=3 hud=1
+///     60001 60004:5            skills that the hero learns, with an optional level
+///     weapon=0                 removes the skill of the hero's weapon
+///     foes=51101x40,51102x20   monsters and their number; they spawn around the hero
+///     boss=53106 enter=1       a boss, which plays its entrance
+///     walk=45                  the hero walks in this direction (degrees)
+///     at=1,1.2                 times of the screenshots in seconds
 /// </code>
-/// The numbers are keys of skills that the hero learns (":5" sets the level). "weapon=0" removes the skill of his weapon.
-/// "foes" lists monster keys and amounts. The monsters spawn around the hero, like the "boss", which plays its entrance with
-/// "enter=1". With "walk=45", the hero walks in this direction (degrees). "at" lists the times of the screenshots in seconds.
-/// All screenshots are saved in one image.
 /// </summary>
 internal static class FightCommand
 {

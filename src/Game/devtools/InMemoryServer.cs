@@ -19,7 +19,7 @@ public sealed class InMemoryServer : IPlayerServer
     /// <summary>The player's league and best score, by season.</summary>
     public Dictionary<string, (string Grade, long Score, string Profile)> RankingEntries { get; } = [];
 
-    /// <summary>The other players of a league. They are the same in all leagues.</summary>
+    /// <summary>The other players in the ranking. Every league lists the same ones.</summary>
     public List<RankingInfo> Rivals { get; } = [];
 
     public Task Connect() => Task.CompletedTask;

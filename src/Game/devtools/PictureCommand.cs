@@ -21,7 +21,7 @@ internal static class PictureCommand
         if (args is not ["picture", var template, var target, .. var more])
             return false;
         MissingLibrary.RequireFontconfig();
-        using var folder = new TemporaryPlayerFolder(); // the template's components could overwrite the player's saved data
+        using var folder = new TemporaryPlayerFolder(); // the template's components must not overwrite the player's real save
         LocalizationManager.SetLanguage(more.FirstOrDefault(static it => !it.Contains('='), "en"));
         HeadlessHost.Reset();
         SamplePlayer.LogIn();

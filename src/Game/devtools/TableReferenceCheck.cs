@@ -128,14 +128,14 @@ public static class TableReferenceCheck
         .. SelectPaths(Table.BossSeason.Values, static row => [row.resource]),
     ]);
 
-    /// <summary>Checks the timelines of monsters. They refer to templates by name, without a folder.</summary>
+    /// <summary>Finds missing templates in monster timelines. Timelines refer to templates by name, without a folder.</summary>
     private static IEnumerable<(TableInfo, string)> CheckMonsterTimelines()
     {
         var templates = ActionToolResourceManager.TemplateFolders.SelectMany(Assets.GetTemplatePaths).Select(static path => path.Split('/')[^1]).ToHashSet();
         foreach (var monster in Table.Monster.Values.DistinctBy(static row => row.resource_path))
         {
             if (!Assets.HasFile(monster.resource_path))
-                continue; // VerifyInfo has already reported the missing file
+                continue; // another check (Table.VerifyInfo) reports the missing file
             var timeline = ActionToolResourceManager.Instance.LoadActorData(monster.resource_path);
             foreach (var name in monster.type == EMonsterType.Wall ? (string[])["idle", "move", "die"] : ["move", "die"])
                 if (!timeline.ActionDataList.Exists(action => action.Name == name && action.Duration > 0))
@@ -146,7 +146,10 @@ public static class TableReferenceCheck
         }
     }
 
-    /// <summary>Checks table keys that are constants in the code. Errors are reported at the row with the nearest key.</summary>
+    /// <summary>
+    /// Finds constants in the code that are keys of missing table rows. Each error is reported at the existing row with the
+    /// closest key.
+    /// </summary>
     private static IEnumerable<(TableInfo, string)> CheckKeysInCode()
     {
         var tables = Table.GetRows<TableInfo<int>>().ToLookup(static row => row.GetType());

@@ -12,7 +12,7 @@ internal static class WorkerProcesses
     /// <summary>Sends a result to the parent process.</summary>
     public static void SendResult(object result) => Console.WriteLine(ResultPrefix + JsonConvert.SerializeObject(result));
 
-    /// <summary>Returns the results of all processes. Results of the same process keep their order.</summary>
+    /// <summary>Runs the commands in parallel, and returns all results. Results of the same process keep their order.</summary>
     /// <param name="commands">The arguments of each process.</param>
     /// <param name="jobs">Maximum number of processes at the same time.</param>
     public static List<T> Run<T>(IEnumerable<string[]> commands, int jobs)

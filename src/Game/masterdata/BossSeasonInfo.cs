@@ -15,8 +15,8 @@ public sealed class BossSeasonInfo : TableInfo<int>
     public int rank_reward;
     public int boss_shop;
     public string group_default = ""; // league for players without a previous season
-    public int group_up; // ranking percentile (rank / number of players, in 1/10000) above which players are relegated
-    public int group_down; // ranking percentile (rank / number of players, in 1/10000) below which players are promoted
+    public int group_up; // upper limit of rank / number of players, in 1/10000: players above it are relegated
+    public int group_down; // lower limit of rank / number of players, in 1/10000: players below it are promoted
 
     public override int Key => key_number;
 

@@ -22,7 +22,7 @@ public sealed class CharacterUpgradeInfo : TableInfo<int>
     public string type = ""; // "unlock_skill" = listed among the hero's skills
     public string target = ""; // "all" = applies to every hero
     public EUpgradeAbility ability;
-    public int amount; // flat for hp and damage, a skill key for skill_unlock, otherwise in 1/10000
+    public int amount; // depends on ability: HP or damage points, a skill key, otherwise in 1/10000
     public string icon = "";
     public string name = "";
 
@@ -45,8 +45,8 @@ public sealed class CharacterUpgradeInfo : TableInfo<int>
     };
 
     /// <summary>
-    /// Describes a hero's exclusive skill with the text of the equivalent basic skill: at level 1, the exclusive skill only
-    /// has flavor text.
+    /// Returns the description of the basic skill in the same group, which has the same effect. The hero's own skill only has
+    /// flavor text at level 1.
     /// </summary>
     private static string GetSkillDescription(SkillInfo skill)
     {

@@ -8,7 +8,7 @@ public sealed class ConstInfo
     public int max_ingame_character_level;
     public int max_outgame_user_level;
     public int max_outgame_equip_level;
-    public int max_ability_critical_chance; // upper limit of a stat, like the next four fields
+    public int max_ability_critical_chance; // upper limit of the critical chance; the next four fields limit other stats
     public int max_ability_critical_damage;
     public int max_ability_armor;
     public int max_ability_damage_reduction;
@@ -40,7 +40,7 @@ public sealed class ConstInfo
     public int energy_max_posses;
     public int energy_charge_max; // amount of energy at which recharging stops
     public int energy_charge_time; // seconds until energy_charge_amount is added
-    public int energy_charge_amount; // must be 1: the recharge timer counts one energy_charge_time per unit
+    public int energy_charge_amount; // energy per energy_charge_time; must be 1, because the recharge timer relies on it
     public int patrol_min_second; // min. patrol time before the reward can be claimed
     public int patrol_max_second;
     public int patrol_boost_reward_time; // one boost grants the rewards of this many seconds of patrol
@@ -52,7 +52,7 @@ public sealed class ConstInfo
     public int cam_zoom_default; // half the visible height in world units
     public int cam_zoom_increment; // percent
     public int cam_zoom_time; // milliseconds
-    public int game_speed_x1; // percent of real time
+    public int game_speed_x1; // game speed in percent, like the next three fields; 100 = real time
     public int game_speed_x2;
     public int game_speed_x3;
     public int game_speed_x4;

@@ -20,13 +20,13 @@ public sealed class EquipInfo : TableInfo<int>
     public int equip_group; // shared by all ranks of the same item
     public int equip_rank;
     public EEquipType equip_type;
-    public int hp; // 0 = no HP bonus; likewise for dmg
-    public int dmg;
+    public int hp; // HP bonus at level 1; 0 = none
+    public int dmg; // damage bonus at level 1; 0 = none
     public int level_amount; // added to hp or dmg per level above 1
     public int level_max;
     public int reinforce_max;
-    public int reinforce_amount; // added to hp or dmg per reinforcement
-    public int reinforce_level_amount; // increase of the max. level per reinforcement
+    public int reinforce_amount; // added to hp or dmg per reinforcement level
+    public int reinforce_level_amount; // increase of the max. level per reinforcement level
     public int equip_trait;
 
     public override int Key => key_number;

@@ -5,7 +5,7 @@ public sealed class EventGrowthInfo : TableInfo<int>
 {
     public int key_number;
     public int level; // account level required for the rewards
-    public int normal_reward_key; // item key, like the next two fields
+    public int normal_reward_key; // item key of the free reward; the next two are item keys too
     public int premium_reward_key1;
     public int premium_reward_key2;
 

@@ -6,8 +6,8 @@ public sealed class ItemDropInfo : TableInfo<int>
     public int item_drop_group;
     public int key_number;
     public int reward;
-    public string drop_type = ""; // "seperate_percent" = rolled independently; of the other rows, one is selected by weight
-    public int percent; // chance in 1/10000 if rolled independently, otherwise the weight
+    public string drop_type = ""; // "seperate_percent" = rolled on its own; "weight" = one of these rows is selected
+    public int percent; // depends on drop_type: chance in 1/10000, or weight for the random selection
 
     public override int Key => item_drop_group;
 

@@ -1,13 +1,14 @@
 namespace HVT;
 
 /// <summary>
-/// XP and costs per level for four independent level systems: battle, account, equipment and hero. Each has its own level column.
+/// XP and costs of the levels in battle, of the account, of equipment and of heroes. These are independent: each has its own
+/// level column.
 /// </summary>
 public sealed class LevelInfo : TableInfo<int>
 {
     public int key_number;
     public int ingame_level;
-    public int ingame_xp; // XP required for the next level; the costs below are also for the next level
+    public int ingame_xp; // XP from this level to the next, like all XP values and costs below
     public int outgame_level;
     public int outgame_xp;
     public int outgame_reward_gold; // granted on reaching this account level

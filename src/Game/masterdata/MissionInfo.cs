@@ -52,7 +52,7 @@ public sealed class MissionInfo : TableInfo<int>
     public int key_number;
     public string mission_desc = ""; // localization key; {0} is the target value
     public EMissionPlace mission_place;
-    public int parent; // above 0 = a reward for mission points, not a normal mission
+    public int parent; // 0 = a normal mission; above 0 = a reward for collected mission points
     public int sequence; // position in the chain of guide missions, starting at 1
     public EQuestConditionGenerateType mission_type;
     public int param1; // target value: a count, stage key, level or number of points

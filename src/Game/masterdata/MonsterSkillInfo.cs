@@ -38,9 +38,9 @@ public sealed class MonsterSkillInfo : TableInfo<int>
     public int range; // hundredths of a world unit; for volleys of projectiles, the spread in degrees
     public int cool_time; // milliseconds; 0 = used once
     public int duration_time; // milliseconds
-    public int attack_speed; // milliseconds between shots; for explosions and summons, the delay before them
-    public int level_dmg; // added per level above 1, like level_range
-    public int level_range;
+    public int attack_speed; // delay in milliseconds: between two shots, or before an explosion or summon
+    public int level_dmg; // added to dmg_percent per level above 1
+    public int level_range; // added to range per level above 1
     public int param1;
     public int param2;
     public int param3;
@@ -60,7 +60,7 @@ public sealed class MonsterSkillInfo : TableInfo<int>
     public int GetRange(int level) => range + (level - 1) * level_range;
 
     /// <summary>
-    /// Returns the animation name for a phase of the skill: the override at this index, or the default name if there is none.
+    /// Returns the name at this index of <see cref="animation_name_override"/>, or the default name if there is none.
     /// </summary>
     public string ChangeAnimationNameIfOverride(string defaultName, int index) =>
         animation_name_override.Length > 0 && animation_name_override.Split(',') is var names && index < names.Length ? names[index] : defaultName;

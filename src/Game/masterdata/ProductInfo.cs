@@ -70,7 +70,7 @@ public sealed class ProductInfo : TableInfo<int>
     public int pay_amount;
     public ERewardType reward_type;
     public int gacha_amount; // how often the drop group is rolled
-    public int[] rewards = []; // item keys; for Gacha one drop group, for Package one item group
+    public int[] rewards = []; // depends on reward_type: item keys, one drop group (Gacha) or one item group (Package)
     public int order;
     public int gacha_rate; // weight for the random selection of daily offers
 

@@ -31,7 +31,9 @@ public sealed partial class ProjectileInfo : TableInfo<int>
     public string resource_path = "";
     public int shoot_sound;
     public int hit_sound;
-    public int speed; // in 1/100 world units per second; proj_spin: degrees per second; proj_return: distance in 1/100 world units
+    // In hundredths of a world unit per second. For proj_spin: degrees per second. For proj_return: the distance to the
+    // turning point, in hundredths of a world unit.
+    public int speed;
     public int scale; // percent
     public bool rotate_forward;
     public int pierce; // number of targets to pass through; -1 = unlimited
@@ -39,7 +41,7 @@ public sealed partial class ProjectileInfo : TableInfo<int>
     public int destroy_bounce; // max. number of bounces; 0 = unlimited
     public string eff_path = "";
     public int attack_interval; // milliseconds between damage ticks; only for damage areas (type dot)
-    public bool global; // whether a damage area (type dot) stays in place instead of following its caster
+    public bool global; // for damage areas (type dot): true = stays in place, false = follows the caster
     public int lifetime; // milliseconds
     public int trigger_time; // traps: milliseconds until the trap triggers by itself
 

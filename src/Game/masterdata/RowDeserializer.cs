@@ -13,7 +13,9 @@ internal sealed class RowDeserializer
     private readonly byte[][] _utf8FieldNames;
     private readonly TableValueConverter.ValueReader[] _valueReaders;
 
-    /// <summary>Bit mask of the int fields with an initializer other than 0. They are set to 0 if the JSON omits them.</summary>
+    /// <summary>
+    /// Bit mask of the int fields whose initializer isn't 0. If the JSON omits such a field, it has to be set to 0.
+    /// </summary>
     private readonly ulong _zeroIfMissingMask;
 
     /// <param name="defaultRow">A newly constructed row, to find the fields with an initializer.</param>

@@ -56,7 +56,7 @@ public sealed class SkillInfo : TableInfo<int>
 {
     public int key_number;
     public string skill_name = "";
-    public int level1; // key in the skill level table; 0 = no such level
+    public int level1; // key of the data for level 1 in the skill level table; 0 = the skill doesn't have this level
     public int level2;
     public int level3;
     public int level4;
@@ -64,7 +64,7 @@ public sealed class SkillInfo : TableInfo<int>
     public ESkillCategory skill_type;
     public ESkillAcquireType acquire_type;
     public int group; // above 0 = only one skill of the group is available per run
-    public int acquire_key; // weapon skills: the equip_group of the weapon
+    public int acquire_key; // for weapon skills: equip_group of the weapon that grants the skill
     public int character;
     public int appear_formula; // above 0 = evolved skill, offered only if this formula is met
     public int gacha_rate; // weight for the random selection of offered skills
@@ -87,7 +87,7 @@ public sealed class SkillInfo : TableInfo<int>
     public string Name_Localized => LocalizationManager.GetLocalizedString(skill_name);
     public bool IsUpgradeSkill => appear_formula > 0;
 
-    /// <summary>Whether this is a weapon skill, or evolved from one.</summary>
+    /// <summary>Whether this is a weapon skill. For evolved skills, acquire_type of the original skill counts.</summary>
     public bool IsWeaponSkill => (IsUpgradeSkill ? Table.Skill[Table.SkillFormula[appear_formula].skill1] : this).acquire_type == ESkillAcquireType.weapon;
 
     public SkillLevelInfo GetLevelData(int level) => Table.SkillLevel[level switch

@@ -21,7 +21,7 @@ public sealed class StageBuffInfo : TableInfo<int>
     public string name = "";
     public EStageBuffType type;
     public int amount; // strength of the effect, in 1/10000
-    public int param1; // for mon_all_up: increase of monster damage, in 1/10000
+    public int param1; // only for mon_all_up: increase of monster damage, in 1/10000 (amount is the increase of HP)
     public int param2;
     public int param3;
     public string desc = "";

@@ -67,9 +67,9 @@ public sealed class StageInfo : TableInfo<int>
     public int cost_energy;
     public int xp; // account XP for a win
     public int ingame_box; // drop group of destructible ruins; 0 = no drops
-    public int clear_reward; // drop group of the final boss
+    public int clear_reward; // drop group for clearing the stage; in normal stages, the final boss drops it
     public EGameType game_type;
-    public int game_value; // for survival stages: length of the run in seconds
+    public int game_value; // for survival stages: duration of the battle in seconds
     public string open_day = ""; // days of the week in UTC, "1,3" (0 = Sunday); empty or "all" = every day
     public int daily_ticket; // plays per day
     public string[] reward_icon = [];

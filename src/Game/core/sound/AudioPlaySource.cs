@@ -5,7 +5,10 @@ public sealed class AudioPlaySource(AudioSource source, float localVolume)
 {
     private bool _isPaused;
 
-    /// <summary>Seconds of game time until the source can be released, provided that its sound has ended by then.</summary>
+    /// <summary>
+    /// Expected time until the sound ends, in seconds of game time. Too short at double game speed, so check
+    /// <see cref="IsFinished"/> as well.
+    /// </summary>
     internal float SecondsLeft;
 
     public AudioSource source = source;

@@ -23,7 +23,7 @@ public sealed class SoundCategoryController : SingletonMono<SoundCategoryControl
         Init = true;
     }
 
-    /// <summary>Returns false if the category has reached its limit. A limit of 0 means unlimited.</summary>
+    /// <summary>Returns false if too many sounds of this category are already playing. A limit of 0 means unlimited.</summary>
     public bool TryAddCategory(ESoundCategory category, float clipLength)
     {
         if (!Init)

@@ -26,7 +26,7 @@ public abstract class SoundPlayer : Component
 
     public abstract void Play();
 
-    /// <summary>Overrides log an error if a clip is missing.</summary>
+    /// <summary>Logs an error if no clip is assigned. Currently unused.</summary>
     public virtual void Validate() { }
 
     public void Play(SoundData? clip)

@@ -1,6 +1,9 @@
 namespace Bramwick.Sounds;
 
-/// <summary>Plays the sounds of enabled objects in the next update. Objects that are disabled before that stay silent.</summary>
+/// <summary>
+/// Queue for the sounds of <see cref="SoundPlayer"/> components that were just enabled. They play in the next update,
+/// unless the component is disabled before that.
+/// </summary>
 public sealed class SoundPlayerHelper : Component
 {
     private static readonly List<SoundPlayer> s_soundPlayers = [];

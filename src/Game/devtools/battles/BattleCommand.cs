@@ -3,15 +3,19 @@ using System.Numerics;
 namespace HVT;
 
 /// <summary>
-/// Simulates many battles of a stage without a window, and prints statistics:
+/// Simulates many battles of a stage without a window, and prints statistics. For a range of stages, such as 41001-41010,
+/// prints one line per stage. By default, the heroes are as strong as the design expects at this stage.
 /// <code>
-/// battle 41001 runs=50 player=usual jobs=4 seed=1 tables=content/tables levels=0.9 strength=0.7 weapon=1002 hero=30003 skills=62003:5 each
+/// battle 41001 runs=50 jobs=4 seed=1
+///     player=usual            how well the AutoPlayer plays: new, usual or skilled
+///     strength=0.7            factor for the heroes' damage and health; damage= and health= set absolute values
+///     hero=30003 weapon=1002  key of the hero, equipment group of the weapon
+///     skills=62003:5          skills that are learned at the start, with their levels
+///     levels=0.9              factor for the levels of monsters
+///     tables=content/tables   reads the table rows from source files, to test changes without a build
+///     follow=arrow            follows the arrow on the screen instead of the path
+///     each                    prints every battle
 /// </code>
-/// "player" is new, usual or skilled. The heroes have the planned strength and equipment for this stage. "strength"
-/// multiplies their damage and health, while "damage" and "health" set absolute values. "levels" multiplies the levels of
-/// monsters. "weapon" is an equipment group. "skills" are learned at the start (":5" sets the level). "tables" reads
-/// table rows from source files, to test changes without a build. "follow=arrow" follows the arrow on the screen instead of
-/// the path. "each" prints every battle. For a range of stages, e.g. 41001-41010, one line per stage is printed.
 /// <code>
 /// battle 41001 seed=7 screenshots=battle.png at=60,200,-3,-2,-1 hud=1 size=480 columns=5 language=de
 /// </code>

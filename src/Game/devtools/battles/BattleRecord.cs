@@ -32,7 +32,7 @@ internal sealed class BattleRecord
     /// <summary>Longest time between two level-ups in seconds.</summary>
     public float LongestLevelUpInterval;
 
-    /// <summary>Longest time without a kill or a boss fight, and when it started. In seconds.</summary>
+    /// <summary>Longest time without a kill, not counting boss fights, and when it started. In seconds.</summary>
     public float LongestLull, LullStartTime;
     public List<string> Errors = [];
 

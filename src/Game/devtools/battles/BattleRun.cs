@@ -24,7 +24,7 @@ internal sealed class BattleRun
         GameManager.DestroyInstance();
         ServerManager.Server = new InMemoryServer();
         HeadlessHost.RunUntilCompleted(GameManager.Instance.Initialize());
-        // Reset the engine, because the start takes a varying number of frames: equal seeds must give equal battles.
+        // Initializing takes a varying number of frames. Restart the game time, so that equal seeds give equal battles.
         HeadlessHost.Reset();
         GlobalRandom.Seed(seed);
         playerSetup.Apply(seed);
@@ -81,7 +81,8 @@ internal sealed class BattleRun
         }, TimeLimit);
         if (screenshots is { IsDone: false } && _game.IsGameEnd)
         {
-            var (end, endRealTime) = (_game.GameTime, Time.RealNow); // game time stops after the battle: continue with real time
+            // Game time stops when the battle ends. Measure the time since then in real time.
+            var (end, endRealTime) = (_game.GameTime, Time.RealNow);
             HeadlessHost.RunUntil(() =>
             {
                 screenshots.TakeDueScreenshot(end + Time.RealNow - endRealTime);

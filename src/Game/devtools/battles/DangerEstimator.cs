@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace HVT;
 
-/// <summary>Estimates the danger near the hero: from monsters, projectiles, announced attacks and the magnetic field.</summary>
+/// <summary>Estimates the danger near the hero: from monsters, projectiles, telegraphed attacks and the magnetic field.</summary>
 internal sealed class DangerEstimator(Game game)
 {
     private const float SightRange = 7;
@@ -35,16 +35,16 @@ internal sealed class DangerEstimator(Game game)
             var (speed, weight, radius) = (monster.Movement.MoveSpeed, monster.MonsterType == EMonsterType.Normal ? 1f : 4, monster.Radius + MeleeRange);
             foreach (var skill in monster.Skills)
                 if (skill.IsActivating && skill is MonsterSkillBase_Leap)
-                    (speed, weight, radius) = (0, 8, 2.6f); // the monster is in the air, and will land at its current position
+                    (speed, weight, radius) = (0, 8, 2.6f); // leap attack: the danger is where the monster lands, right below it
                 else if (skill.IsActivating && skill is MonsterSkillBase_Rush && distance > 0.1f)
                     _chargePaths.Add((monster.Position, monster.Position + offset / distance * 9, monster.Radius + 0.5f));
-            // Assume that the monster walks to the hero's current position and stays there.
+            // Prediction: the monster walks straight to the hero's current position and stops there.
             _threats.Add(new(monster.Position, distance > 0.1f ? offset / distance * speed : Vector2.Zero, radius, weight, speed > 0 ? distance / speed : 0));
         }
         PhysicsWorld.OverlapCircle(hero, SightRange, Layers.GetMask(Layer.MonsterProjectile), _projectiles, includeTriggers: true);
         foreach (var shot in _projectiles)
         {
-            var size = shot.Bounds.Max.X - shot.Bounds.Min.X; // projectiles are small, but the query also finds damage areas
+            var size = shot.Bounds.Max.X - shot.Bounds.Min.X; // the query also finds damage areas, which can be large
             _threats.Add(new(shot.Object.Position, shot.Object.TryGet<LinearMove>(out var move) ? move.Velocity : Vector2.Zero, Math.Max(0.7f, size / 2 + 0.3f), 4, float.MaxValue));
         }
     }

@@ -10,14 +10,14 @@ public sealed class PathGuide(Game game)
     private float _timeInBossZone;
 
     /// <summary>
-    /// Planned time from one boss room to the next, in seconds. By default, the hero is a bit faster than the magnetic field.
+    /// Planned time from one boss room to the next, in seconds. By default, slightly less than the magnetic field needs.
     /// </summary>
     public float PlannedTimePerBossZone { get; set; } = GetPathLength(game.CurrentMap.Nodes) / (game.CurStage.boss_mid_key2 > 0 ? 3 : 2) * 0.95f;
 
-    /// <summary>Whether the hero is behind schedule and should skip the remaining items.</summary>
+    /// <summary>Whether the hero takes longer to the next boss room than planned. The AutoPlayer then ignores chests.</summary>
     public bool IsLate => _timeInBossZone > PlannedTimePerBossZone;
 
-    /// <summary>Returns the next point of the path, or null if there is none at the moment.</summary>
+    /// <summary>Returns the next point of the path, or null if the hero has no path to follow, e.g. in a boss fight.</summary>
     /// <param name="hurry">Leads to the boss room without delay, regardless of the planned time.</param>
     public Vector2? GetNextPosition(Vector2 hero, float step, bool hurry = false)
     {
@@ -38,7 +38,7 @@ public sealed class PathGuide(Game game)
         };
         var startIndex = normalGame.CurrentMap.GetBossNode(previousBoss) is { } last ? nodes.IndexOf(last) : 0;
         var targetIndex = hurry ? roomIndex : startIndex + (int)((roomIndex - startIndex) * Math.Min(1, _timeInBossZone / PlannedTimePerBossZone));
-        // Use the furthest visible point of the path. A direct line around a corner would lead into a wall.
+        // Walk to the furthest point of the path that is in line of sight. Points behind a corner would lead into a wall.
         var currentIndex = FindNearestVisibleNode(nodes, hero);
         targetIndex = Math.Clamp(targetIndex, Math.Max(0, currentIndex - 1), roomIndex);
         for (var i = Math.Min(targetIndex, currentIndex + 4); i > currentIndex; i--)

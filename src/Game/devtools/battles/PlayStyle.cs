@@ -1,8 +1,8 @@
 namespace HVT;
 
 /// <summary>
-/// How well the <see cref="AutoPlayer"/> plays: like a player on the first evening, on the third evening, or after
-/// years.
+/// How well the <see cref="AutoPlayer"/> plays. <see cref="New"/> is a beginner, <see cref="Usual"/> has played for a few
+/// days, and <see cref="Skilled"/> is an expert.
 /// </summary>
 /// <param name="DecisionInterval">Seconds between two decisions.</param>
 /// <param name="MaxAimError">Maximum error of the direction in degrees. Doubled for a third of the decisions.</param>

@@ -1,15 +1,15 @@
 namespace HVT;
 
 /// <summary>
-/// Gives a new player the levels, talents and equipment that are planned for a certain damage. In the battle,
-/// <see cref="AdjustStats"/> then scales the heroes' stats to the exact damage and health.
+/// Gives a new player the typical levels, talents and equipment of a player whose hero deals this damage. In the battle,
+/// <see cref="AdjustStats"/> then sets the exact damage and health.
 /// </summary>
 /// <param name="Hero">Key of the hero. 0 = Rowan.</param>
 /// <param name="Weapon">Equipment group of the weapon. 0 = random.</param>
 internal sealed record PlayerSetup(float Damage, float Health, int Hero = 0, int Weapon = 0)
 {
     private const int RowanKey = 30001;
-    private const float EpicTalentFactor = 0.8f; // epic talents are learned up to this fraction of the player level
+    private const float EpicTalentFactor = 0.8f; // players learn the epic talents up to their level x this factor
 
     public void Apply(int seed)
     {
@@ -25,7 +25,8 @@ internal sealed record PlayerSetup(float Damage, float Health, int Hero = 0, int
         }
         foreach (var hero in Player.Character.CharacterCaches)
             HeadlessHost.RunUntilCompleted(hero.SendRequest_SetLevelForce((int)MathF.Round(plan.HeroLevel)));
-        var higherRankCount = (int)MathF.Round((plan.GearRank - (int)plan.GearRank) * 6); // number of items with the next higher rank
+        // GearRank is the average of the six items. At 2.5, three items get rank 2 and three get rank 3.
+        var higherRankCount = (int)MathF.Round((plan.GearRank - (int)plan.GearRank) * 6);
         foreach (var (index, equipType) in Enum.GetValues<EEquipType>().Where(static it => it > 0).OrderBy(_ => random.Next()).Index())
         {
             var rank = (int)plan.GearRank + (index < higherRankCount ? 1 : 0);
@@ -36,8 +37,8 @@ internal sealed record PlayerSetup(float Damage, float Health, int Hero = 0, int
     }
 
     /// <summary>
-    /// Multiplies the stats of all heroes by the same factor, so that Rowan, the first hero, gets the requested damage
-    /// and health.
+    /// Scales the damage and health of all heroes by the same factors: those that give the starting hero, Rowan, exactly
+    /// <see cref="Damage"/> and <see cref="Health"/>.
     /// </summary>
     public void AdjustStats(Game game)
     {

@@ -22,9 +22,9 @@ internal readonly record struct ProgressPlan(float StageNumber, float Day, float
     /// <summary>Returns the number of the main stage with about the same difficulty.</summary>
     public static int GetEquivalentStageNumber(int stage) => stage switch
     {
-        > 42500 => 5 + (stage - 42501) * 45 / 29, // survival stages
-        >= 42207 and <= 42212 => 38, // event dungeons for player level 37
-        >= 42201 and < 42207 => 12, // event dungeons for player level 12
+        > 42500 => 5 + (stage - 42501) * 45 / 29, // the 30 survival stages: like main stages 5 to 50
+        >= 42207 and <= 42212 => 38, // hard event dungeons: like main stage 38
+        >= 42201 and < 42207 => 12, // easy event dungeons: like main stage 12
         _ => Math.Clamp(stage - 41000, 1, 50),
     };
 

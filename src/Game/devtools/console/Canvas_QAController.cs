@@ -126,7 +126,7 @@ public sealed class Canvas_QAController : Component
     {
         if ((isInputLineOpen || buttonsUi.Object.Active) && Input.WasKeyPressed(Key.Escape))
         {
-            Keyboard.ShouldLeaveScene(); // also closes the console; ignore the result, because the scene must stay open
+            Keyboard.ShouldLeaveScene(); // called to close the console; the result is ignored, because the scene stays open
             return;
         }
         if (isInputLineOpen)
@@ -169,7 +169,7 @@ public sealed class UI_QACommands : Component
     {
         inputField.Value = "";
         if (IngameManager.GetInstanceOrNull() is not null)
-            return; // nothing to do: in battles, the panel's IngamePauseView pauses the game
+            return; // in battles, another component of the input line (IngamePauseView) pauses the game
         _prevGameSpeed = Time.Scale;
         Time.Scale = 0;
     }
@@ -183,7 +183,9 @@ public sealed class UI_QACommands : Component
 
     public void OnClick_ReadCommandBtn() => ReadCommandText();
 
-    /// <summary>Closes the panel before running the command, because closing resets the game speed that the command may set.</summary>
+    /// <summary>
+    /// Runs the typed command. Closes the input line first, because that restores the game speed, which the command may change.
+    /// </summary>
     public void ReadCommandText()
     {
         var line = inputField.Value;

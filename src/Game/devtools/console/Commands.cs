@@ -28,7 +28,7 @@ public abstract class StringCommandBase(string command, string description, Dele
     /// <summary>The syntax, e.g. "/summon monsterKey amount".</summary>
     public string Usage => string.Join(' ', Parameters.Select(static it => it.Name).Prepend(Command));
 
-    /// <summary>Whether the last parameter is a string. It then contains the rest of the input line.</summary>
+    /// <summary>Whether the last parameter is a string, which receives the rest of the input line.</summary>
     public bool IsStringParamCommand() => Parameters is [.., var last] && last.ParameterType == typeof(string);
 
     public bool IsParameterTypesCorrect(string[] words)

@@ -111,8 +111,8 @@ public static class QAManager
     public static IReadOnlyList<ButtonCommand> GetButtonCommandList() => btnCmdContainer.CommandList;
 
     /// <summary>
-    /// Finds the first command with this name that accepts the parameters. A command whose last parameter is a string
-    /// accepts all.
+    /// Finds the first command with this name and matching parameters. A command whose last parameter is a string always
+    /// matches.
     /// </summary>
     public static StringCommandBase? FindCorrectFuncOrNull(CommandInput input) => FindCommands(input.Command)
         .FirstOrDefault(command => command.IsParameterTypesCorrect(input.Parameters) || command.IsStringParamCommand());

@@ -142,7 +142,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
         return GameManager.Instance.ChangeScene(ESceneName.Ingame);
     }
 
-    private static void CaptureScreen() { } // does nothing: use the operating system's screenshot key
+    private static void CaptureScreen() { } // not implemented: the operating system can take screenshots
 
     private static void Logout() => GameManager.Instance.Logout().Forget();
 

@@ -49,7 +49,11 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddButtonCommands();
     }
 
-    /// <summary>Starts the simple autopilot, for this and later battles. The <see cref="AutoPlayer"/> plays better.</summary>
+    /// <summary>
+    /// Lets the autopilot control the hero, in this and later battles. It plays worse than the <see cref="AutoPlayer"/>.
+    /// </summary>
+    /// <param name="move">An <see cref="EMoveAlgorithm"/> for normal monsters.</param>
+    /// <param name="bossMove">An <see cref="EBossMoveAlgorithm"/> for boss fights.</param>
     public static void StartAutopilot(int move, int bossMove)
     {
         if (!Enum.IsDefined((EMoveAlgorithm)move) || !Enum.IsDefined((EBossMoveAlgorithm)bossMove))
@@ -59,7 +63,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         PlayerCharacterAiController.Attach(Game.Current.CurPlayer, settings);
     }
 
-    /// <summary>Stops the autopilot, for this and later battles.</summary>
+    /// <summary>Returns the control of the hero to the player, in this and later battles.</summary>
     public static void StopAutopilot()
     {
         AiSettings.Current.AutoControl = false;
@@ -184,7 +188,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
 
     public static void BossWarning() => UiManager.Add<Canvas_BossWarning>().Setup(Game.Current.CurStage.boss_final_key);
 
-    /// <summary>Shows the window that appears after the last stage of a chapter.</summary>
+    /// <summary>Shows the puzzle, which gets a new piece after the last stage of a chapter.</summary>
     public static void ShowPuzzle(int chapter)
     {
         var puzzle = UiManager.Add<Canvas_Puzzle>();

@@ -12,10 +12,10 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     private const int SurvivalStageBase = 42500; // key of a survival stage = this + its number
     private const float MinWinRate = 0.6f; // a stage is only repeated if the probability of a victory is at least this high
 
-    // Average income from monsters and bosses, by chapter. Measured with the battle command.
+    // Average gold and scrolls that monsters and bosses drop in a battle, by chapter. Measured with the battle command.
     private static readonly int[] s_goldByChapter = [580, 1270, 2450, 4000, 5000], s_scrollsByChapter = [2, 4, 4, 4, 4];
 
-    // Strength at which half of the battles are won, by chapter. 1 = as planned. Measured with "days ... live".
+    // Hero strength for a win rate of 50 %, by chapter. 1 = the design target. Measured with the days command ("live").
     private static readonly float[] s_evenOddsStrengths = [0.8f, 1.19f, 1.08f, 0.94f, 0.87f];
     private const float ChallengeEvenOddsStrength = 0.8f;
 
@@ -23,7 +23,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
 
     public Ledger Ledger => ledger;
 
-    /// <summary>How experienced the player is, from 0 (first evening) to 1.</summary>
+    /// <summary>How experienced the player is, from 0 (beginner) to 1 (after two days).</summary>
     public float Experience { get; set; }
 
     /// <summary>Key of the first stage that isn't cleared yet; <see cref="LastStage"/> + 1 if all stages are cleared.</summary>
@@ -128,7 +128,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     private float GetWinRate(int stage, HeroStrength now)
     {
         const float Steepness = 6;
-        const float NoviceHandicap = 0.15f; // how much stronger a new player's hero has to be for the same win rate
+        const float NoviceHandicap = 0.15f; // additional strength that a beginner needs for the same win rate
         var evenStrength = (stage <= LastStage ? s_evenOddsStrengths[(stage - FirstStage) / 10] : ChallengeEvenOddsStrength) + NoviceHandicap * (1 - Experience);
         var odds = MathF.Pow(now.GetRatio(ProgressPlan.ForStage(stage)) / evenStrength, Steepness);
         return odds / (1 + odds);

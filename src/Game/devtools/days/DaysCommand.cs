@@ -1,19 +1,16 @@
 namespace HVT;
 
 /// <summary>
-/// Simulates a regular player who makes no in-app purchases, and prints the progress of each day:
+/// Simulates a regular player who makes no in-app purchases, and prints the progress of each day. Values after a slash are
+/// the design targets. Battles are won at random, with a probability that depends on the hero's strength.
 /// <code>
-/// days 30 seed=1 battles=8 ledger=5 tables=content/tables live
+/// days 30 seed=1 battles=8
+///     live                   an AutoPlayer plays the battles for new stages; a month takes about five minutes
+///     ledger=5               prints income and expenses every 5 days
+///     tables=content/tables  reads the table rows from source files, to test changes without a build
+/// days 40 seeds=20 jobs=8    simulates 20 players, 8 at a time, and prints a summary
+///     each                   prints every battle for a new stage
 /// </code>
-/// All costs and rewards follow the rules of the game. The results of battles are random, with a probability that depends on
-/// the hero's strength. With "live", an <see cref="AutoPlayer"/> plays each battle for the next stage instead.
-/// Values after a slash are the planned ones. "ledger=5" prints income and expenses every 5 days. "tables" reads table rows
-/// from source files, to test changes without a build.
-/// <code>
-/// days 40 seeds=20 jobs=8 live each
-/// </code>
-/// Simulates several players in parallel, and prints a summary. "each" prints every battle for the next stage. With
-/// "live", a month takes about five minutes.
 /// </summary>
 internal static class DaysCommand
 {
@@ -45,9 +42,9 @@ internal static class DaysCommand
             Table.LoadFromJson(options.GetText("tables"));
         else
             HeadlessHost.RunUntilCompleted(Table.LoadAsync());
-        // Reset the engine, because loading takes a varying number of frames: equal seeds must give equal results.
+        // Loading takes a varying number of frames. Restart the game time, so that equal seeds give equal results.
         HeadlessHost.Reset();
-        var clock = new ManualClock(new DateTimeOffset(2026, 3, 2, 8, 0, 0, TimeSpan.Zero)); // a Monday
+        var clock = new ManualClock(new DateTimeOffset(2026, 3, 2, 8, 0, 0, TimeSpan.Zero)); // a Monday, because dungeons depend on the weekday
         ServerTime.Clock = clock;
         ServerManager.Server = new InMemoryServer();
         Player.SetDefaultErrorHandler(static error => throw new InvalidOperationException($"The action failed: {error}."));
@@ -73,7 +70,7 @@ internal static class DaysCommand
 
     private static void PrintDay(int day, SimulatedPlayer player, List<StageAttempt> attempts, long gold, long gems)
     {
-        var plan = ProgressPlan.ForDay(day + 1); // planned values for the start of the next day, because this day is over
+        var plan = ProgressPlan.ForDay(day + 1); // the day is over: compare with the plan for the next morning
         var (now, gear) = (player.Strength, Player.Equipment.EquippedItems);
         Console.WriteLine(
             $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.PlayerLevel:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"

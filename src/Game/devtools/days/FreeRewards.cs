@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Collects all free rewards that the player has unlocked.</summary>
 internal static class FreeRewards
 {
-    private const int DailyEnergy = 60; // energy needed for the battles of a day
+    private const int DailyEnergy = 60; // energy that is kept for the battles of the day
 
     public static MissionInfo? CurrentGuideMission => Table.Mission.Values.FirstOrDefault(static row =>
         row.mission_place == EMissionPlace.guide && row.sequence == Player.DbContext.Common.Entity.guide_mission_order);

@@ -4,7 +4,7 @@ namespace HVT;
 internal readonly record struct HeroStrength(float Damage, float Health)
 {
     /// <summary>
-    /// Returns the hero's strength relative to the plan (1 = as planned). Damage and health have the same weight.
+    /// Returns the hero's strength relative to the design target: 1 = on target. Damage and health have the same weight.
     /// </summary>
     public float GetRatio(ProgressPlan plan) => MathF.Sqrt(Damage / plan.Damage * (Health / plan.Health));
 }

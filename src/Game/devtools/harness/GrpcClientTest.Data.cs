@@ -76,8 +76,8 @@ public sealed partial class GrpcClientTest
     }
 
     /// <summary>
-    /// Adds premium currencies and refreshes the displayed balance. Doesn't await the first call, because calls are sent in
-    /// order.
+    /// Adds premium currencies, then refreshes the displayed balance. The server handles both calls in order, so the first
+    /// one isn't awaited.
     /// </summary>
     public void AddMoney()
     {

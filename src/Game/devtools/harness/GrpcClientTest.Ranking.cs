@@ -3,7 +3,7 @@ using Qel.Common.Network;
 
 namespace Qel.Common;
 
-/// <summary>Tests the ranking, and two system calls that the game doesn't use.</summary>
+/// <summary>Tests the server's ranking, metadata and app check.</summary>
 public sealed partial class GrpcClientTest
 {
     private const string Season = "boss_season_1";

@@ -77,7 +77,7 @@ public sealed partial class GrpcClientTest
     private static long GetLong(JToken row, string key) => long.Parse(GetString(row, key));
 }
 
-/// <summary>A slot of the sample shop. It always buys the configured test product, whatever it shows.</summary>
+/// <summary>A slot of the sample shop. All slots buy the same test product, whatever they show.</summary>
 [RequireComponent(typeof(UiRect))]
 public sealed class SampleShopData : Component
 {

@@ -29,7 +29,7 @@ public sealed partial class GrpcClientTest : Component
 
     protected override void OnStart() => InitializeAsync().Forget();
 
-    protected override void OnUpdate() => Keyboard.ShouldLeaveScene(); // lets the back key close popups, but not leave the scene
+    protected override void OnUpdate() => Keyboard.ShouldLeaveScene(); // lets the back key close popups; this scene is never left
 
     private async Task InitializeAsync()
     {
