@@ -18,7 +18,7 @@ public enum ENumberCompare
 /// <summary>Base class of all table rows.</summary>
 public abstract class TableInfo
 {
-    /// <summary>Whether a check has failed. <see cref="Table.VerifyInfo"/> resets this before it checks all rows.</summary>
+    /// <summary>Whether a row has failed a check since the last call of <see cref="Table.VerifyInfo"/>.</summary>
     public static bool HasError { get; set; }
 
     /// <summary>1-based row number in the file.</summary>
@@ -57,7 +57,7 @@ public abstract class TableInfo<T> : TableInfo, ITableInfo<T> where T : notnull
     protected void CheckKeyExist(bool exist, string pName, string pValue) =>
         Assert(exist, GetLogText(pName, pValue, ERROR_MSG_WRONG_KEY));
 
-    /// <summary>Like <see cref="CheckKeyExist(bool, string, int)"/>, but 0 is valid and means none.</summary>
+    /// <summary>Checks that the table has a row with this key. 0 is valid and means that there is no reference.</summary>
     protected void CheckOptionalKey<TRow>(Dictionary<int, TRow> table, string pName, int key)
     {
         if (key > 0)

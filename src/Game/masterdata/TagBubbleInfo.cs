@@ -13,7 +13,7 @@ public sealed class TagBubbleInfo : TableInfo<int>
     public int key_number;
     public int order;
     public ETagBubbleCondition condition;
-    public int condition_value; // for currentHp: the bubble is shown at or below this HP, in 1/10000 of max. HP
+    public int condition_value; // only for currentHp: the bubble is shown at or below this HP, in 1/10000 of max. HP
     public bool loop; // repeated every cool_time seconds while the condition holds
     public int cool_time;
     public int duration; // seconds

@@ -61,9 +61,8 @@ public static partial class LocalServices
     };
 
     /// <summary>
-    /// Replaces a missing or invalid custom token, with which the player signs in. The token is missing if the preferences were
-    /// lost, and invalid if the services' data comes from a backup. In both cases, the services create a new token for the last
-    /// player. After a logout, the token is missing on purpose and isn't replaced.
+    /// Creates a new custom token, which signs in the last player, if the old one is missing (lost preferences) or invalid
+    /// (services' data from a backup). After a logout, the token is missing on purpose and isn't replaced.
     /// </summary>
     private static async Task RestoreCustomToken(GameServer server)
     {

@@ -70,7 +70,7 @@ public static partial class LocalServices
         if (!s_isStopped && s_serverTask is { IsFaulted: false } server)
         {
             s_isStopped = true;
-            // Run this on the thread pool: the main thread may be blocked by a restart that waits for it.
+            // Run this on the thread pool: the main thread may be blocked by a restart, which waits for this shutdown.
             s_shutdownTask = Task.Run(async () => await (await server).DisposeAsync());
         }
         await s_shutdownTask;
@@ -94,9 +94,9 @@ public static partial class LocalServices
             Log = static line => Log.Error("Server", line),
         };
         options = ConfigureOptions?.Invoke(options) ?? options;
-        // Copy the shutdown task now: when the task below runs, the field can already contain the shutdown of this new server.
+        // Copy the previous server's shutdown task: the field may have changed when the lambda below runs.
         var previousShutdown = s_shutdownTask;
-        // Run this on the thread pool: the main thread may be blocked by a call that waits for it.
+        // Run this on the thread pool: the main thread may be blocked by a call, which waits for the server to start.
         s_serverTask = Task.Run(async () =>
         {
             await Task.WhenAny(previousShutdown); // wait for the previous server's shutdown: only one server may have the files open
@@ -109,7 +109,7 @@ public static partial class LocalServices
             }
             catch (Exception error)
             {
-                // Log the error here, because possibly nothing awaits this task yet, and a retry may fail for a different reason.
+                // Log the error here: possibly no caller awaits this task yet, and the next start may fail differently.
                 Log.Error("Server", $"The services can't start in {options.Folder}: {error}");
                 throw;
             }

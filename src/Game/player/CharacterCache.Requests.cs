@@ -60,7 +60,8 @@ public sealed partial class CharacterCache
         var previousState = GetPlayState(group);
         if (previousState == state || !Unlocked)
             return;
-        // A hero removed from the normal party is replaced by an unassigned hero. In the survival party, the slot stays empty.
+        // Swap slots with the hero in the new slot. If the hero leaves the party (None), an unassigned hero takes the old slot;
+        // only in the survival party, the slot stays empty.
         if (group == EPlayStateGroup.Normal || state != ECharacterPlayState.None)
             Player.Character.CharacterCaches.Find(hero => hero.Unlocked && hero.GetPlayState(group) == state)?.SetPlayState_Internal(previousState, group);
         SetPlayState_Internal(state, group);

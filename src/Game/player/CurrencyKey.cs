@@ -22,7 +22,7 @@ public static class CurrencyKey
     /// <summary>Converted to scrolls of random equipment types when granted.</summary>
     public const int RandomScroll = 100013;
 
-    /// <summary>Mission points, reset every day. <see cref="WeeklyMissionPoint"/> is reset every week.</summary>
+    /// <summary>Points for completing daily missions. Reset every day.</summary>
     public const int DailyMissionPoint = 100014;
     public const int WeeklyMissionPoint = 100015;
 

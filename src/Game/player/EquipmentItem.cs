@@ -18,7 +18,7 @@ public sealed class EquipmentItem : ItemBase
 
     public EquipInfo Info { get; }
 
-    /// <summary>0 if the player doesn't own the item.</summary>
+    /// <summary>Unique id of the item; 0 if the player doesn't own it.</summary>
     public long UID { get; set; }
     public int Level { get; private set; }
     public int Reinforce { get; private set; }
@@ -39,7 +39,7 @@ public sealed class EquipmentItem : ItemBase
             AllOptions[i] = new StatModifyData(AllOptions[i].stat, AllOptions[i].modifierType, Info.GetValue(AllOptions[i].stat, Level, Reinforce));
     }
 
-    /// <summary>Doesn't update the stats. Call <see cref="SetLevel"/> afterwards.</summary>
+    /// <summary>Sets the number of reinforcements. The stats remain unchanged until <see cref="SetLevel"/> is called.</summary>
     public void SetReinforce(int value) => Reinforce = value;
 
     public bool LevelUp(int amount)

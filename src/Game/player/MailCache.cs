@@ -41,7 +41,7 @@ public sealed class MailCache(MailData data)
         if (!HasReward())
             return Player.FailWith(EPlayerError.Mail_NoRewards);
         if (HasExpired)
-            return Player.FailWith(EPlayerError._Unknown); // don't claim an expired mail: the server's error would send the player back to the title
+            return Player.FailWith(EPlayerError._Unknown); // the server would reject the claim with an error that returns to the title
         _isClaiming = true;
         var isReceived = await Player.DbContext.Database.ReceiveGift(_data);
         _isClaiming = false;

@@ -27,7 +27,9 @@ public static partial class Player
         return false;
     }
 
-    /// <summary>Like <see cref="FailWith"/>, for actions that return the granted rewards: always returns null.</summary>
+    /// <summary>
+    /// Reports why an action failed. Always returns null, so that an action that returns rewards can return the result.
+    /// </summary>
     public static List<ItemData>? FailWithNull(EPlayerError error)
     {
         HandleError(error);

@@ -31,7 +31,7 @@ public static partial class Player
         s_loginCancellation.Dispose();
         s_loginCancellation = new CancellationTokenSource();
         QuestManager.Instance?.Clear();
-        ServerManager.DbContext?.Database.Close(); // closes the save even if it is still loading
+        ServerManager.DbContext?.Database.Close(); // not Player.DbContext, which isn't set while the save is loading
     }
 
     private static async Task RunRepeatedly(Action work, CancellationToken login)

@@ -41,7 +41,7 @@ public static partial class Player
     {
         EndSession();
         Clear();
-        var login = Login; // canceled if another login starts during one of the awaits; this method must return then
+        var login = Login; // canceled if another login starts: this method must return then
         if (!await ServerManager.Init() || login.IsCancellationRequested)
             return false;
         DbContext = ServerManager.DbContext;

@@ -6,7 +6,7 @@ public sealed class PlayerCharacter
     /// <summary>All heroes, in table order.</summary>
     public List<CharacterCache> CharacterCaches { get; private set; } = [];
 
-    /// <summary>Stat upgrades that a hero has learned and that apply to all heroes.</summary>
+    /// <summary>Stat bonuses that apply to all heroes, from the upgrades that each hero has learned.</summary>
     public Status<EStat> GlobalStatus { get; private set; } = new();
 
     public void Init()

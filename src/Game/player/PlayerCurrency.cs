@@ -21,7 +21,7 @@ public sealed partial class PlayerCurrency
 
     public bool HasCurrency(ItemData cost) => HasCurrency(cost.key, cost.amount);
 
-    /// <summary>Checks each cost separately. Costs in the same currency are not summed up.</summary>
+    /// <summary>Whether the player can afford each of the costs. Entries in the same currency are not added up.</summary>
     public bool HasCurrency(List<ItemData> costs) => costs.TrueForAll(HasCurrency);
 
     public void Add(params ItemData[] items) => Add(items.ToList());

@@ -42,7 +42,7 @@ public sealed partial class PlayerEquipment
     public async Task<SMergeReport> SendRequest_MergeInternal(
         List<EquipmentCache> targets, List<EquipmentCache> ingredients, Func<EquipmentItem, EquipmentData?> createResult)
     {
-        // Determine all results before changing anything, in case one of the items can't be merged.
+        // Create all results before removing any items, because this throws if an item can't be merged.
         var ingredientsPerTarget = ingredients.Count / Math.Max(1, targets.Count);
         var results = targets.Select((target, i) =>
             (Record: createResult(target.Equipment) ?? throw new InvalidOperationException($"Item {target.UID} can't be merged."),

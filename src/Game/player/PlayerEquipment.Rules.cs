@@ -13,7 +13,9 @@ public sealed partial class PlayerEquipment
     public bool CanMergeWith(EquipmentItem item1, EquipmentItem item2) =>
         item1.EquipGroup == item2.EquipGroup && HaveSameRankAndReinforcement(item1, item2) && CanMerge(item1) && CanMerge(item2);
 
-    /// <summary>Unlike merging, reinforcing only requires the same equipment type, not the same group.</summary>
+    /// <summary>
+    /// Whether one item can be consumed to reinforce the other. They need the same type, but not the same group as for merging.
+    /// </summary>
     public bool CanReinforceWith(EquipmentItem item1, EquipmentItem item2) =>
         item1.EquipType == item2.EquipType && HaveSameRankAndReinforcement(item1, item2) && CanReinforce(item1) && CanReinforce(item2);
 

@@ -60,7 +60,9 @@ public sealed partial class PlayerEquipment
             _ => x.Key.CompareTo(y.Key),
         };
 
-        /// <summary>The enum lists the types in display order. Items without a type come last.</summary>
+        /// <summary>
+        /// Position of an equipment type in the sort order, which is that of the enum. Items without a type come last.
+        /// </summary>
         private static int GetTypeOrder(EEquipType type) => type is >= EEquipType.weapon and <= EEquipType.shoes ? (int)type : 100 + (int)type;
     }
 }

@@ -68,7 +68,10 @@ public sealed partial class PlayerOutgamePlayer
         UpdateAlert();
     }
 
-    /// <summary>Doesn't check whether the picture is unlocked, because the screen only offers unlocked pictures.</summary>
+    /// <summary>
+    /// Changes the profile picture. Doesn't check whether the picture is unlocked, because the screen only offers unlocked
+    /// pictures.
+    /// </summary>
     public async Task SendRequest_SelectProfile(int profileKey)
     {
         Record.profile = profileKey;

@@ -57,8 +57,8 @@ public sealed class PlayerStage
         return true;
     }
 
-    /// <summary>Grants the rewards of a run and records the progress.</summary>
-    /// <param name="boss">The boss that was undefeated at the end of the run, if it or its guardian had appeared; otherwise None.</param>
+    /// <summary>Grants the rewards of a battle and records the progress.</summary>
+    /// <param name="boss">The boss that was undefeated at the end of the battle, if it or its guardian had appeared; otherwise None.</param>
     /// <param name="bossSeason">The season id of a boss raid, otherwise null.</param>
     /// <param name="raid">The score and hero of a boss raid.</param>
     public async Task SendRequest_StageEnd(int stageKey, bool win, EBossType boss, List<ItemData> rewards, string? bossSeason, (long Score, int Hero) raid = default)
@@ -85,12 +85,12 @@ public sealed class PlayerStage
 
     public void HandleNormalGameEnd(int stageKey, bool win, EBossType boss)
     {
-        // A defeat by the final boss is saved as MidBoss1, because FinalBoss marks the stage as cleared.
+        // FinalBoss means that the stage is cleared. Therefore, a defeat by the final boss is saved as MidBoss1.
         var progress = (int)(win ? EBossType.FinalBoss : boss == EBossType.FinalBoss ? EBossType.MidBoss1 : boss);
         if (stageKey < Record.triedStage)
             return;
         if (win && !IsStageCleared(stageKey))
-            Preferences.Delete(SelectedStagePreference); // lets the map select the next stage
+            Preferences.Delete(SelectedStagePreference); // without a saved selection, the map selects the next stage
         Record.completedBoss = stageKey > Record.triedStage ? progress : Math.Max(Record.completedBoss, progress);
         Record.triedStage = stageKey;
         if (win)

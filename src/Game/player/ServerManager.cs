@@ -8,7 +8,7 @@ public static class ServerManager
 
     public static GameContentDbContext DbContext { get; private set; } = null!;
 
-    /// <summary>Always false: each view blocks only the input that has to wait for the server.</summary>
+    /// <summary>Currently unused: always false.</summary>
     public static bool IsWaitingServer { get; set; }
 
     /// <summary>Loads the save. Returns false if it can't be read; an error dialog then leads back to the title.</summary>

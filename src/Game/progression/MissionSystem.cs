@@ -34,7 +34,7 @@ public sealed class MissionSystem
     /// </summary>
     public int missionNumber => (int)lastMissionNumber;
 
-    /// <summary>The saved value of <see cref="missionNumber"/>.</summary>
+    /// <summary><see cref="missionNumber"/> as stored in the save.</summary>
     public long lastMissionNumber
     {
         get => IsDaily ? _record.daily_lastMissionNumber : _record.weekly_lastMissionNumber;
@@ -47,7 +47,7 @@ public sealed class MissionSystem
         }
     }
 
-    /// <summary>The time of the last claimed reward or, if later, of the last reset of the missions.</summary>
+    /// <summary>When a reward was last claimed, or the missions were last reset.</summary>
     public DateTime lastMissionDate
     {
         get => IsDaily ? _record.daily_lastMissionDate : _record.weekly_lastMissionDate;
@@ -76,7 +76,7 @@ public sealed class MissionSystem
         UpdateMissionPoint();
     }
 
-    /// <summary>The mission's bit in <see cref="missionNumber"/>.</summary>
+    /// <summary>The bit that stands for the mission in <see cref="missionNumber"/>.</summary>
     public int ParseToEnum(MissionInfo row) => 1 << missions.IndexOf(row);
 
     /// <summary>Whether the reward of the mission was claimed.</summary>

@@ -12,7 +12,10 @@ public sealed class PlayerCamp_Research
 
     public int relicSlotSize { get; private set; }
 
-    /// <summary>Max. number of relics in the inventory. Relics in research slots don't count. Further relics are lost.</summary>
+    /// <summary>
+    /// Max. number of relics in the inventory, not counting those in research slots. If the inventory is full, new relics are
+    /// lost.
+    /// </summary>
     public int relicInventorySize { get; private set; }
 
     /// <summary>The relics in the inventory and in the research slots, oldest first.</summary>
@@ -164,7 +167,9 @@ public sealed class PlayerCamp_Research
         return relic.Rewards!;
     }
 
-    /// <summary>Restores a loaded relic. Moves it to the inventory if its slot is missing or occupied.</summary>
+    /// <summary>
+    /// Adds a relic from the save. If its research slot is missing or occupied, the relic moves to the inventory.
+    /// </summary>
     private void RestoreRelic(RelicItemCache relic)
     {
         AllRelics.Add(relic);

@@ -77,7 +77,7 @@ public sealed class PlayerGuideMission
 
     private async Task<bool> ClaimReward(Quest quest, bool sendsTrackingEvent)
     {
-        quest.Complete(); // also starts the next mission
+        quest.Complete(); // starts the next mission
         Player.Add([GetReward(quest)]);
         await Player.DbContext.SaveChanges(false);
         if (sendsTrackingEvent)

@@ -40,8 +40,8 @@ public sealed class PlayerMail
     }
 
     /// <summary>
-    /// Grants the rewards of claimed mails and marks purchased products as bought, if the game was closed before it could do so.
-    /// The next save includes these changes.
+    /// Makes up for what was missed because the game was closed: grants the rewards of claimed mails, and marks purchased
+    /// products as bought. The next save includes these changes.
     /// </summary>
     public void GrantMissedRewards()
     {

@@ -5,7 +5,7 @@ public static class Logger
 {
     private static Action<LogLevel, string, string>? _logger;
 
-    /// <summary>Redirects the output. Null restores the game's log.</summary>
+    /// <summary>Redirects the log messages. Null restores the game's log.</summary>
     public static void SetLogger(Action<LogLevel, string, string>? logger) => _logger = logger;
 
     public static void Log(string tag, string message) => Write(LogLevel.Info, tag, message);

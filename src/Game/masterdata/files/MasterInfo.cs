@@ -6,7 +6,7 @@ namespace Qel.Master;
 /// <param name="Version">Version of the whole list. Sent with all later requests.</param>
 public sealed record MasterInfo(string Version, IReadOnlyList<MasterFileInfo> MasterFileInfos);
 
-/// <summary>A master file on the server.</summary>
+/// <summary>A master file on the server: a table that the game downloads.</summary>
 /// <param name="TargetMasterNames">Names of the tables in the file; always one in this game.</param>
 /// <param name="FileSize">In bytes. A local copy of a different size is outdated.</param>
 /// <param name="CryptoKey">Hexadecimal digits. Unused: the files are not encrypted.</param>
@@ -15,7 +15,7 @@ public sealed record MasterFileInfo(string[] TargetMasterNames, string DownloadU
 /// <summary>A master file and the path of its local copy.</summary>
 public sealed record DownloadMasterFileInfo(string ConsolidationMasterName, string SaveFilePath, byte[] CryptoKey, MasterFileInfo MasterFileInfo);
 
-/// <summary>Maps table names to the master files that contain the tables.</summary>
+/// <summary>The master files by the names of the tables that they contain.</summary>
 public sealed class DownloadMasterFileInfoCollection
 {
     private readonly Dictionary<string, DownloadMasterFileInfo> _entries = new(StringComparer.Ordinal);

@@ -12,8 +12,8 @@ public abstract partial class MasterManagerBase<T>
     private static string MasterFileFolder => Storage.GetPath(MD5.HashHex("master"));
 
     /// <summary>
-    /// Finds the files to download: those without a local copy of the right size. A changed file has a new URL, so its new
-    /// version has no local copy yet.
+    /// Finds the files to download: those without a local copy, or with a copy of the wrong size. When a file changes, it gets
+    /// a new URL and counts as a new file.
     /// </summary>
     private (List<DownloadMasterFileInfo> Targets, List<DownloadMasterFileInfo> Downloaded) GetDownloadTargets(MasterInfo masterInfo)
     {
@@ -83,7 +83,8 @@ public abstract partial class MasterManagerBase<T>
         MasterFileFolder, $"{MD5.HashHex(CreateConsolidationMasterName(info.TargetMasterNames))}_{MD5.HashHex(info.DownloadUrl)}");
 
     /// <summary>
-    /// Formats the key as an SQL blob literal. Returns an empty key if it isn't hexadecimal, to prevent SQL injection.
+    /// Formats the file's key as an SQL blob literal, x'0A1B'. Returns an empty array if the key isn't hexadecimal. Currently
+    /// unused: the files are not encrypted.
     /// </summary>
     private static byte[] CreateCryptKey(MasterFileInfo info) =>
         info.CryptoKey.All(char.IsAsciiHexDigit) ? Encoding.UTF8.GetBytes($"x'{info.CryptoKey}'") : [];

@@ -48,12 +48,12 @@ public abstract partial class MasterManagerBase<T> where T : MasterManagerBase<T
     protected abstract Task<MasterInfo> GetMasterInfoAsync(CancellationToken ct);
 
     /// <summary>
-    /// Processes the master files. Called after the first update, and later only after updates that downloaded files.
+    /// Override this to process the master files. Called after the first update and each update that downloaded files.
     /// </summary>
     protected virtual void _InitializeMaster() { }
 
     /// <summary>
-    /// Called before each download attempt. <see cref="OnEndMasterFilesDownloadAsync"/> always follows, even after an error.
+    /// Called before each download attempt. <see cref="OnEndMasterFilesDownloadAsync"/> is called after it, even if it failed.
     /// </summary>
     protected virtual Task OnStartMasterFilesDownloadAsync(CancellationToken ct) => Task.CompletedTask;
 

@@ -118,7 +118,9 @@ public abstract partial class ApiBase<T>
             : (null, null, CreateApiError(status, responseHeader));
     }
 
-    /// <summary>Awaits headers and response without returning to the main thread in between.</summary>
+    /// <summary>
+    /// Receives headers and response. ConfigureAwait(false) avoids waiting for the main thread's next frame between the two.
+    /// </summary>
     private static async Task<(TRes? Response, Metadata? ResponseHeader, Status Status)> Receive<TRes>(AsyncUnaryCall<TRes> call)
     {
         Metadata? responseHeader = null;

@@ -7,7 +7,8 @@ public abstract partial class ApiBase<T>
 {
     private GrpcChannel? _channel;
 
-    // Kept for the comparison in ChangeHost, because the channel's own target omits the default port.
+    // Host of the open connection, by which ChangeHost detects a change. GrpcChannel.Target can't be compared, because it omits
+    // the default port.
     private string _channelTarget = "";
 
     // For the log only: whether the server could be reached in the last attempt.
@@ -76,7 +77,9 @@ public abstract partial class ApiBase<T>
         _instance?.ShutdownChannel();
     }
 
-    /// <summary>Switches to the host that <see cref="GetHost"/> returns now. The next call connects to it.</summary>
+    /// <summary>
+    /// Closes the connection if <see cref="GetHost"/> now returns another host, to which the next call connects.
+    /// </summary>
     public static void ChangeHost()
     {
         var api = Instance;

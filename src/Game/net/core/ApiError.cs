@@ -9,7 +9,10 @@ public interface IApiError
     /// <summary>The server's error code as a decimal number, or the name of the gRPC status ("Unavailable").</summary>
     string? Code { get; }
 
-    /// <summary>What the server asks the client to do: "title", "home", "retry", "store", "none".</summary>
+    /// <summary>
+    /// How the client should react: return to the title ("title", "home"), offer a retry ("retry", "none"), or open the app
+    /// store ("store").
+    /// </summary>
     string? Action { get; }
     string? Message { get; }
     bool IsNetworkNotReachable { get; }

@@ -3,7 +3,7 @@ namespace Qel.Network;
 /// <summary>Waits before a failed call is retried.</summary>
 internal static class RetryDelay
 {
-    // Upper limit of the delay in real seconds: game time is paused while the result of a battle is saved.
+    // Max. delay in real seconds, because game time is paused while the result of a battle is saved.
     private const float MaxRealSeconds = 10;
 
     public static Task WaitAsync(float seconds, CancellationToken ct)

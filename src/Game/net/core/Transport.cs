@@ -29,8 +29,8 @@ internal static class Transport
                 handler.KeepAlivePingTimeout = GetPingInterval(milliseconds);
         return GrpcChannel.ForAddress("https://" + target, new GrpcChannelOptions
         {
-            // Pass an HttpClient: with an HttpHandler, gRPC would manage reconnecting itself, and its backoff delays
-            // would make further attempts fail without being sent.
+            // Pass an HttpClient, not an HttpHandler: with a handler, gRPC waits after a failed connection attempt, and fails all
+            // calls in the meantime without sending them.
             HttpClient = new HttpClient(new GameHeaderHandler(handler)) { Timeout = Timeout.InfiniteTimeSpan },
             DisposeHttpClient = true,
             MaxReceiveMessageSize = DefaultMarshallerFactory.MaxPayloadSize,
@@ -42,8 +42,8 @@ internal static class Transport
     }
 
     /// <summary>
-    /// Returns the status of a failed call. gRPC reports some broken connections as "Internal", for which the error handler
-    /// would return to the title. Returns "Unavailable" for these, so that the call is retried.
+    /// Returns the status of a failed call. gRPC reports some broken connections as "Internal" or "Unknown". Returns
+    /// "Unavailable" for them, so that the call is retried.
     /// </summary>
     public static Status GetStatus(RpcException error)
     {

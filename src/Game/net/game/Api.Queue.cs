@@ -7,7 +7,7 @@ public sealed partial class Api
     private readonly QueueTicketManager _queueTicketManager = new(16);
     private bool _enableAPIParallelExecutionSuppression = true;
 
-    /// <summary>If enabled, which is the default, calls run one at a time. Otherwise, they run in parallel.</summary>
+    /// <summary>If true (the default), calls run one at a time, otherwise in parallel.</summary>
     public static void SetAPIParallelExecutionSuppressionEnable(bool enable)
     {
         Instance._enableAPIParallelExecutionSuppression = enable;

@@ -29,7 +29,7 @@ public sealed partial class Api : ApiBase<Api>
     private Proto.System.SystemClient? _systemClient;
     private Proto.Rank.RankClient? _rankClient;
 
-    /// <summary>Creates the marshallers for all messages. Shared with the generated stubs.</summary>
+    /// <summary>Creates the marshallers, which serialize, compress and encrypt the messages.</summary>
     public static IMarshallerFactory MarshallerFactory => GameMarshallers.Factory;
 
     protected override bool EnableKeepAlive => true;
@@ -109,7 +109,7 @@ public sealed partial class Api : ApiBase<Api>
             }
             catch (RpcException e) when (e.Status.DebugException is null && !ct.IsCancellationRequested)
             {
-                return false; // the server responded with an error, which the next call will report
+                return false; // the server was reached, but returned an error; the next call will report it
             }
         }, CancellationToken.None);
         if (isSuccess)

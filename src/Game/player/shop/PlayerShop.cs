@@ -78,7 +78,7 @@ public sealed class PlayerShop
 
     public void UpdateAlert()
     {
-        // Currently unused: no screen shows this notification dot, because the dots are for free rewards, not for offers.
+        // Currently unused: no screen shows the notification dot Package_Beginner.
         AlertManager.SetAlert(eAlertType.Package_Beginner, !GetProductCache(BeginnerPackageKey).WasBought());
         AlertManager.SetAlert(eAlertType.Shop, Player.Unlock.IsContentsUnlocked(EUnlockContent.shop) && HasFreeProduct());
     }

@@ -14,7 +14,7 @@ public sealed partial class ProductCache
     {
         if (m_processingPurchase)
         {
-            m_processingPurchase = false; // allow the next attempt, in case the running purchase hangs
+            m_processingPurchase = false; // so that the player can try again if the running purchase hangs
             return Player.FailWith(EPlayerError.Purchase_Processing, errorHandler);
         }
         if (GetLeftBuyCount() == 0)
@@ -42,7 +42,7 @@ public sealed partial class ProductCache
         catch (ApiAbortException error)
         {
             Log.Error("ProductCache", error);
-            isPaid = false; // all retries failed; a paid store purchase is completed with the next purchase, or delivered by mail
+            isPaid = false; // the call failed; if the store has charged the player, the purchase is completed later
         }
         finally
         {
@@ -55,7 +55,7 @@ public sealed partial class ProductCache
         return true;
     }
 
-    /// <summary>Marks the product as bought if the purchase wasn't recorded.</summary>
+    /// <summary>Records the purchase if it is missing in the save.</summary>
     internal void MarkAsBought()
     {
         if (WasBought())

@@ -48,14 +48,16 @@ public sealed partial class ProductCache : IComparable<ProductCache>
 
     public bool WasBought() => GetBoughtCount() > 0;
 
-    /// <summary>Resets the purchase count of a former daily offer. Doesn't raise <see cref="onProductChanged"/>.</summary>
+    /// <summary>
+    /// Resets the purchase count of an offer that is being replaced. Doesn't raise <see cref="onProductChanged"/>.
+    /// </summary>
     public void ResetBoughtCount()
     {
         if (_db.Product.TryGetValue(Key, out var record))
             record.boughtCount = 0;
     }
 
-    /// <summary>Resets the daily purchase limit.</summary>
+    /// <summary>Resets the daily purchase limit, and raises <see cref="onProductChanged"/>.</summary>
     public void ResetBoughCount()
     {
         _db.Product.Remove(Key);

@@ -37,7 +37,7 @@ public static class QelShop
 
     public static MasterShopItem? Find(string shopId) => masterShopItemList.Find(item => item.ShopId == shopId);
 
-    /// <summary>Loads the catalog. The items have no price if the store doesn't respond.</summary>
+    /// <summary>Loads the catalog of in-app purchases. The prices are missing if the store doesn't respond.</summary>
     public static async Task LoadQelShopItemList()
     {
         masterShopItemList.Clear();

@@ -56,7 +56,10 @@ public abstract class DbContextBase
     /// <returns>The number of saved documents.</returns>
     public Task<int> SaveChanges(bool force) => RunExclusive(() => SaveWithoutQueuing(force));
 
-    /// <summary>Saves without queuing. Only for code that already runs inside <see cref="RunExclusive{T}"/>.</summary>
+    /// <summary>
+    /// Saves immediately. Only call this inside <see cref="RunExclusive{T}"/>, where <see cref="SaveChanges"/> would wait
+    /// forever for the running work to end.
+    /// </summary>
     internal virtual async Task<int> SaveWithoutQueuing(bool force)
     {
         if (!force)
@@ -74,8 +77,8 @@ public abstract class DbContextBase
     internal async Task<T> RunExclusive<T>(Func<Task<T>> work)
     {
         var previousWork = _lastQueuedWork;
-        // With asynchronous continuations, the caller of the previous save continues before this save starts, so that this save
-        // includes the caller's next changes.
+        // Without this option, SetResult would run the next save before the caller of the finished save continues. The next save
+        // would then miss the changes that this caller makes.
         var end = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         _lastQueuedWork = end.Task;
         await previousWork;

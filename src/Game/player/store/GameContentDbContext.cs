@@ -4,7 +4,7 @@ namespace HVT;
 public abstract class QelDbContext : DbContextBase
 {
     /// <summary>
-    /// The premium currency that the player has on this device. The server may not have received the latest change yet.
+    /// The player's amount of premium currency on this device. Despite the name, the server may still have an older amount.
     /// </summary>
     public abstract long ServerMoney { get; }
 }
@@ -74,8 +74,8 @@ public sealed class GameContentDbContext : QelDbContext
     }
 
     /// <summary>
-    /// Saves only if the server's amount of premium currency is known, because each save also sends the difference between this
-    /// amount and the player's.
+    /// Saves only if the server's amount of premium currency is known: each save also sends how much the player's amount
+    /// differs from it.
     /// </summary>
     internal override async Task<int> SaveWithoutQueuing(bool force)
     {

@@ -42,7 +42,7 @@ public interface IDatabase
     Task Clear();
 }
 
-/// <summary>Gives the save, its database and its change detector access to each other.</summary>
+/// <summary>The parts of a save, which need access to each other.</summary>
 public interface IDbContextDependencies
 {
     DbContextBase DbContext { get; }

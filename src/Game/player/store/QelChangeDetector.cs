@@ -3,7 +3,8 @@ namespace HVT;
 public sealed class QelChangeDetector : ChangeDetector
 {
     /// <summary>
-    /// The server's last known amount of premium currency. The difference to the amount on this device still has to be sent.
+    /// The amount of premium currency that the server is known to have. If the player's amount differs, the next save sends the
+    /// difference.
     /// </summary>
     public long ServerMoneySnapShot { get; internal set; }
 

@@ -6,7 +6,7 @@ public sealed partial class QelDatabase
 {
     private const string Tag = "Save";
 
-    // The mails of the previous inbox by gift id, to find gifts that the server no longer lists.
+    // The mails of the old inbox by gift id. If the server no longer lists one of them, its rewards may not have been granted.
     private readonly Dictionary<string, MailData> _previousMails = [];
 
     /// <summary>
@@ -63,7 +63,7 @@ public sealed partial class QelDatabase
         else if (Array.Find(TextDocuments, it => it.Name == name) is { } textDocument)
             textDocument.Text = textDocument.SavedText = data;
         else if (name == nameof(GameContentDbContext.Mail))
-            KeepPreviousMails(SaveJson.Read<List<MailData>>(data)); // only for comparison: the inbox is recreated from the server's gifts
+            KeepPreviousMails(SaveJson.Read<List<MailData>>(data)); // only to find missed rewards
         else
             (DbContext.Sources.Find(source => source.PropertyName == name) ?? throw new ArgumentException("unknown document")).MergeFrom(data);
     }
@@ -74,7 +74,7 @@ public sealed partial class QelDatabase
         if (await CallServer(static server => server.ListGifts()) is not { } reply)
             return false;
         KeepPreviousMails(db.Mail.Values);
-        // Keep the old inbox if this fails: the next attempt needs its mails to find gifts that the server no longer lists.
+        // If this fails, keep the old inbox: the next attempt compares it with the server's gifts again.
         if (!await TryFindUngrantedMails([.. reply.Gifts.Select(static gift => gift.GiftId)]))
             return false;
         var existingMails = db.Mail.Values.Where(static mail => !mail.received).ToDictionary(static mail => mail.id ?? "");
@@ -84,11 +84,11 @@ public sealed partial class QelDatabase
         {
             if (!seenIds.Add(gift.GiftId))
                 Log.Warning(Tag, $"The server lists the gift {gift.GiftId} twice.");
-            // Reuse the existing mails: if a screen shows a mail, claiming the mail there must also update the inbox.
+            // Keep the existing mail objects, because an open screen may show them.
             else if ((existingMails.GetValueOrDefault(gift.GiftId) ?? ConvertGiftDataToMailDataOrNull(gift)) is { } mail)
             {
                 if (mail.PK == 0 || db.Mail.ContainsKey(mail.PK))
-                    mail.PK = (1L << 32) + db.Mail.Count; // outside the int range, so no id hash can have this key
+                    mail.PK = (1L << 32) + db.Mail.Count; // outside the int range of the id hashes
                 db.Mail.Add(mail);
             }
         }
@@ -101,7 +101,7 @@ public sealed partial class QelDatabase
         {
             var mail = new MailData { id = gift.GiftId, message = gift.Message, hidden = gift.Item == UserGift.HiddenItem };
             if (!mail.hidden && StringItemConverter.TryConvert(gift.Item, out var items))
-                mail.rewards.AddRange(items.Where(static item => item.key != CurrencyKey.Gem)); // gems are credited by the server, see serverMoney
+                mail.rewards.AddRange(items.Where(static item => item.key != CurrencyKey.Gem)); // without gems: the server credits them itself
             if (gift.FreeDiaAmount + gift.PaidDiaAmount is >= 1 and var gems)
                 mail.serverMoney = new ItemData(CurrencyKey.Gem, gems);
             if (gift.LimitTime > 0)

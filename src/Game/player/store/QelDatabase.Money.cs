@@ -2,22 +2,22 @@ using Qels.Common.Proto.Api;
 
 namespace HVT;
 
-// The server manages the premium currency, but the device spends it immediately and sends the difference later: it first saves
-// the documents together with a note, "old amount>new amount", and then sends the change. If the game is closed in between,
-// the next start compares the note with the server's amount:
+// The server manages the premium currency, but the game spends it immediately and sends the change to the server with the next
+// save. This save first stores the documents, with a record of the unfinished change ("old amount>new amount"), and then sends
+// the change. If the game is closed in between, the next start compares the record with the server's amount:
 //
-// | note     | server's amount | meaning                           | the player has                        |
-// | none, "" | any             | no change was pending             | the server's amount                   |
-// | 300>270  | 300             | the server didn't get the change  | 270; the next save sends the change   |
-// | 300>270  | anything else   | the server got the change         | the server's amount                   |
+// | record   | server's amount | meaning                              | the player has                        |
+// | none, "" | any             | no change was unfinished             | the server's amount                   |
+// | 300>270  | 300             | the server didn't receive the change | 270; the next save sends the change   |
+// | 300>270  | anything else   | the server received the change       | the server's amount                   |
 //
-// A gift with gems changes the server's amount, so it must not be claimed while there is a note.
+// A gift with gems changes the server's amount, so it must not be claimed while there is such a record.
 public sealed partial class QelDatabase
 {
-    /// <summary>Document name of the note about a pending change of the premium currency.</summary>
+    /// <summary>Name under which the server stores the record of an unfinished change of the premium currency.</summary>
     private const string MoneyChangeNoteName = "Money_change";
 
-    private bool _hasMoneyChangeNote; // whether the server may still have a note about a pending change
+    private bool _hasMoneyChangeNote; // whether the server may still store the record of an unfinished currency change
 
     /// <summary>
     /// A change of the premium currency that was sent without getting a response. Nothing is saved until it is clear whether
@@ -25,7 +25,7 @@ public sealed partial class QelDatabase
     /// </summary>
     private long _unacknowledgedMoneyChange;
     private bool _isServerMoneyUnknown;
-    private (long From, long To)? _interruptedMoneyChange; // pending change found in the note at startup; null once it is handled
+    private (long From, long To)? _interruptedMoneyChange; // unfinished currency change found in the save; null once handled
 
     /// <summary>Sets the premium currency to the server's amount. Returns false if the server doesn't respond.</summary>
     public async Task<bool> LoadServerMoneyData(GameContentDbContext db)
@@ -34,12 +34,12 @@ public sealed partial class QelDatabase
             return false;
         SetGems(db, amount);
         if (_interruptedMoneyChange is { } change && change.From != amount)
-            _interruptedMoneyChange = null; // the server has already applied the change
+            _interruptedMoneyChange = null; // the server had received the change before the game was closed
         return true;
     }
 
     /// <summary>
-    /// Applies a pending change of the premium currency that the server didn't get before the game was closed. The next save
+    /// Restores a change of the premium currency that the server didn't receive because the game was closed. The next save
     /// sends the change.
     /// </summary>
     public void ResumeMoneyChange()
@@ -49,7 +49,9 @@ public sealed partial class QelDatabase
         _interruptedMoneyChange = null;
     }
 
-    /// <summary>Sets the server's last known amount of gems. The next save only sends the difference to this amount.</summary>
+    /// <summary>
+    /// Sets the amount of gems that the server is known to have. The next save sends the difference to the player's amount.
+    /// </summary>
     public void OverWriteGemSnapshop(long gemAmount) => Detector.ServerMoneySnapShot = gemAmount;
 
     /// <summary>
@@ -60,7 +62,7 @@ public sealed partial class QelDatabase
     public Task<bool> ReceiveGift(MailData mail) => DbContext.RunExclusive(async () =>
     {
         var save = (GameContentDbContext)DbContext;
-        // If the server missed a change of the premium currency, save the currencies again: this also resends the change.
+        // If the server didn't receive the last currency change, mark the currencies as changed: saving them sends it again.
         save.Currency.IsDirty |= save.ServerMoney != Detector.ServerMoneySnapShot;
         await save.SaveWithoutQueuing(false);
         if (save.Mail.IsDirty)
@@ -75,7 +77,8 @@ public sealed partial class QelDatabase
     });
 
     /// <summary>
-    /// Clears the note about a change of the premium currency on the server. Returns false if a change is still pending.
+    /// Deletes the record of an unfinished currency change on the server. Returns false if the change is still unfinished, or
+    /// if the record can't be deleted.
     /// </summary>
     private async Task<bool> TryClearMoneyChangeNote()
     {
@@ -130,7 +133,7 @@ public sealed partial class QelDatabase
     }
 
     /// <summary>
-    /// Requests the server's amount of premium currency if the last request failed. Returns whether the amount is known now.
+    /// Requests the server's amount of premium currency again if the last request failed. Returns false if this fails, too.
     /// </summary>
     internal async Task<bool> EnsureServerMoneyKnown()
     {
@@ -140,8 +143,8 @@ public sealed partial class QelDatabase
     }
 
     /// <summary>
-    /// Requests the server's amount of premium currency and applies any difference, for example from a gift, to the player's
-    /// amount. Ignores a difference that comes from a change whose response was lost.
+    /// Requests the server's amount of premium currency. If the server has changed the amount, for example for a gift, changes
+    /// the player's amount by the same difference.
     /// </summary>
     private async Task RefreshServerMoney()
     {
@@ -149,6 +152,7 @@ public sealed partial class QelDatabase
         _isServerMoneyUnknown = response is null;
         if (response is not { } amount)
             return;
+        // After a change without a response, any difference comes from that change, which the player's amount already includes.
         if (_unacknowledgedMoneyChange == 0 && amount != Detector.ServerMoneySnapShot)
             SetGems((GameContentDbContext)DbContext, DbContext.ServerMoney + amount - Detector.ServerMoneySnapShot);
         OverWriteGemSnapshop(amount);

@@ -9,7 +9,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
 {
     private const string SubCategory = "none";
 
-    // Short strings that are saved in the same call as the documents, each under its own name.
+    // Plain strings that are saved together with the documents.
     private readonly TextDocument _rewardedRunDocument = new("Paid_run"), _raidScoreDocument = new("Raid_score");
 
     private bool _isClosed;
@@ -19,8 +19,8 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     private QelChangeDetector Detector => (QelChangeDetector)DbContext.Dependencies.ChangeDetector;
 
     /// <summary>
-    /// Identifies the last run whose rewards were granted. Saved together with the rewards: if the game is closed before it
-    /// deletes the run's file, the next start doesn't grant them again.
+    /// Timestamp of the last saved battle whose rewards were granted. If the game is closed before it deletes this saved
+    /// battle, the next start deletes it, so that the rewards aren't granted twice.
     /// </summary>
     public string LastRewardedRun { get => _rewardedRunDocument.Text; set => _rewardedRunDocument.Text = value; }
 
@@ -34,7 +34,9 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     /// <summary>Prevents further saves, because the player's session has ended or the save wasn't loaded completely.</summary>
     public void Close() => _isClosed = true;
 
-    /// <summary>Allows saving again, after the player has declined to switch accounts and is logged back in.</summary>
+    /// <summary>
+    /// Allows saving again when the player, after declining to switch accounts, is logged back in to the old account.
+    /// </summary>
     public void Reopen() => _isClosed = false;
 
     /// <exception cref="OperationCanceledException">The player has logged out. The caller must not continue.</exception>

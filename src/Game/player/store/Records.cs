@@ -22,7 +22,8 @@ public sealed class CommonData : DataRecord
     public DateTime energy_lasttime = DateTime.UnixEpoch; // start of the current energy recharge
     public DateTime patrolDate = DateTime.UnixEpoch; // start of the running patrol
     public int challenge_survival_step;
-    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch; // last roll of the boss raid shop
+    // Despite its name, when the boss raid shop last changed its offers.
+    public DateTime challenge_survival_shop_fresh_date = DateTime.UnixEpoch;
     public List<int> challenge_boss_shop_items = [];
     public DateTime shop_daily_fresh_date = DateTime.UnixEpoch;
     public List<int> shop_daily_items = [];
@@ -65,7 +66,8 @@ public sealed class DailyAttendanceData : DataRecord
 
 public sealed class DailyMissionData : DataRecord
 {
-    // Despite its name, a bit mask of claimed rewards, by row in the mission table. Inserting rows there shifts the saved claims.
+    // Despite its name, a bit mask of the claimed missions. The bits follow the order of the mission table, so inserting a row
+    // there assigns the saved claims to other missions.
     public long daily_lastMissionNumber;
     public DateTime daily_lastMissionDate;
     public long weekly_lastMissionNumber;
@@ -85,7 +87,7 @@ public sealed class MailData : DataRecord, IHasPrimaryKey
 
     private long _assignedKey;
 
-    /// <summary>A hash of the id, or another key if the hash is already taken. Not saved.</summary>
+    /// <summary>Key of the mail: a hash of its id, or an assigned key if another mail has the same hash. Not saved.</summary>
     public long PK { get => _assignedKey != 0 ? _assignedKey : HashId(id ?? ""); set => _assignedKey = value; }
 
     /// <summary>A hash that is the same after a restart, unlike <see cref="string.GetHashCode()"/>.</summary>
@@ -130,7 +132,7 @@ public sealed class CharacterPlayStateData : DataRecord, IHasPrimaryKey
 public sealed class StageData : DataRecord
 {
     public int triedStage; // highest stage played
-    public int completedBoss; // furthest boss reached there (EBossType); FinalBoss = stage cleared
+    public int completedBoss; // furthest boss reached in this stage (EBossType); FinalBoss = stage cleared
     public int receivedStageRewardOrder;
 }
 

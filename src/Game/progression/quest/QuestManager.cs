@@ -12,7 +12,7 @@ public enum EQuestEvent
 /// <summary>Creates quests from game-specific data.</summary>
 public abstract class QuestFactory
 {
-    /// <summary>Creates a quest without accepting it.</summary>
+    /// <summary>Creates a quest. It only becomes active with <see cref="QuestManager.AcceptQuest"/>.</summary>
     public abstract Quest? GenerateQuestOrNull(int questId);
 }
 
@@ -88,7 +88,8 @@ public sealed class QuestManager(QuestFactory factory)
     }
 
     /// <summary>
-    /// Passes an input to the conditions of its type, newest first. Event listeners may add or remove quests during the loop.
+    /// Passes an input to the conditions of its type. Iterates backwards, because event listeners may add or remove quests during
+    /// the loop.
     /// </summary>
     public void UpdateQuestProgress(IQuestConditionInput input)
     {

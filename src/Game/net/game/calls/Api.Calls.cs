@@ -10,7 +10,7 @@ namespace Qel.Common.Network;
 /// </remarks>
 public sealed partial class Api
 {
-    /// <summary>Requirements of a remote call. Only <see cref="Cache"/> has an effect.</summary>
+    /// <summary>Requirements of a remote call. Only <see cref="Cache"/> changes how the call is sent.</summary>
     [Flags]
     private enum Requirements
     {
@@ -18,7 +18,10 @@ public sealed partial class Api
         Token = 1,
         Master = 2,
 
-        /// <summary>Requires a request id, by which the server recognizes a retry and repeats its response.</summary>
+        /// <summary>
+        /// Sends a request id, by which the server recognizes a retry: it returns its cached response instead of executing the
+        /// call twice.
+        /// </summary>
         Cache = 4,
     }
 

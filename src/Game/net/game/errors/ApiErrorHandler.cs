@@ -9,7 +9,7 @@ namespace Qel.Common.Network;
 /// </summary>
 public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
 {
-    // Maps the decimal numbers that the server sends to error codes. The two birthday codes are left out and count as unknown.
+    // The server's error codes by their decimal number. The codes from BirthdayNotRegistered on are treated as unknown.
     private static readonly Dictionary<string, ErrorCode> _numErrorCodeToErrorEnum = Enum.GetValues<ErrorCode>()
         .Where(static code => code < ErrorCode.BirthdayNotRegistered)
         .ToDictionary(static code => ((int)code).ToString());
@@ -57,7 +57,9 @@ public class ApiErrorHandler : ErrorHandlerBase, IApiErrorHandler
         };
     }
 
-    /// <summary>Handles connection failures, and server errors without a known <see cref="IApiError.Action"/>.</summary>
+    /// <summary>
+    /// Handles connection failures, and server errors whose <see cref="IApiError.Action"/> is missing or unknown.
+    /// </summary>
     private Task<ErrorHandlerResult> OtherErrorHandlerAsync(IApiError error, int retryCount, CancellationToken ct)
     {
         var name = error.IsNetworkNotReachable ? "NetworkNotReachable" : error.IsTimeout ? "Timeout" : error.Code;

@@ -10,7 +10,7 @@ public abstract class ErrorHandlerBase
     /// <summary>Number of automatic retries after a timeout.</summary>
     protected virtual int MaxAutoRetryCount => 1;
 
-    /// <summary>Number of retries after which the dialog also offers to return to the title.</summary>
+    /// <summary>Number of retries after which the error dialog lets the player return to the title.</summary>
     protected virtual int BackToTitleRetryCount => 5;
 
     protected virtual string ErrorDialogTitle => "알림";
@@ -58,7 +58,7 @@ public abstract class ErrorHandlerBase
         return ReturnToTitleAndAbort();
     }
 
-    /// <summary>Returns to the title before the call is aborted, so that the caller already sees the game restarting.</summary>
+    /// <summary>Returns to the title, and ends the failed call with an exception.</summary>
     protected ErrorHandlerResult ReturnToTitleAndAbort()
     {
         MoveTitle();
