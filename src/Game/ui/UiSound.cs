@@ -32,7 +32,10 @@ internal enum UiSound
 
 internal static class UiSounds
 {
-    /// <summary>Number of UI sounds requested since the start of the game.</summary>
+    /// <summary>
+    /// Number of UI sounds requested since the start of the game. Compare it before and after an action to find out whether
+    /// the action played a sound.
+    /// </summary>
     public static int Count { get; private set; }
 
     /// <summary>Plays the sound. Silent until the sound table is loaded, for example while a startup error is shown.</summary>

@@ -20,7 +20,10 @@ public sealed class BossRaidCache(BossSeasonInfo seasonInfo, Challenge_BossRaidD
     /// <summary>The rewards for the number of raids played, in the order in which they are claimed.</summary>
     public List<BossPlayRewardInfo> PlayRewards => Table.BossPlayReward[SeasonInfo.play_reward];
 
-    /// <summary>Index of the last claimed reward; -1 if there is none.</summary>
+    /// <summary>
+    /// Index of the last claimed reward in <see cref="PlayRewards"/>; -1 if none was claimed. Despite its name, the saved
+    /// field contains an index, not a count.
+    /// </summary>
     public int PlayRewardReceivedIndex => SeasonData.receivedPlayRewardCount;
 
     /// <summary>The time until the season ends; negative after the end date.</summary>

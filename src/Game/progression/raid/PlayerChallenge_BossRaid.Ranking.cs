@@ -31,7 +31,10 @@ public sealed partial class PlayerChallenge_BossRaid
     /// </summary>
     public bool HasUnsentScore => UnsentScore is not null;
 
-    /// <summary>The best score that the server hasn't received yet. Stored in the save, and ignored after the season.</summary>
+    /// <summary>
+    /// The player's best score of the current season, if the server hasn't received it yet; otherwise null. Stored in the
+    /// save.
+    /// </summary>
     private (long Score, int HeroKey)? UnsentScore
     {
         get => Player.DbContext.Database.UnsentRaidScore.Split('>', 3) is [var score, var hero, var season] && season == _currentSeasonCache?.SeasonInfo.season_id
@@ -209,7 +212,8 @@ public sealed partial class PlayerChallenge_BossRaid
     }
 
     /// <summary>
-    /// Whether a response is still valid. The season may have ended, or another player logged in, during the request.
+    /// Whether the response to a request is still valid. During the request, the season may have ended, or another player may
+    /// have logged in.
     /// </summary>
     private bool IsCurrentSeason(string season) => _currentSeasonCache?.SeasonInfo.season_id == season && Player.Challenge_BossRaid == this;
 

@@ -117,7 +117,7 @@ public sealed partial class PlayerChallenge_BossRaid
         _shopProducts.Sort();
     }
 
-    /// <summary>Selects random products for the boss raid shop. The next save includes them.</summary>
+    /// <summary>Selects random products for the boss raid shop.</summary>
     public void RollBossShopItems()
     {
         var rows = Table.Product.Values.Where(static row => row.category == EProductCategory.Boss_Shop).ToList();

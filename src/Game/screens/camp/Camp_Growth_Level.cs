@@ -89,7 +89,7 @@ public sealed class Camp_Growth_Desc : Component
     public Text text_title = null!, text_desc = null!;
     public PopupButton_Currency? btn_cost;
 
-    /// <summary>The talent that the tooltip shows or, while hidden, has last shown.</summary>
+    /// <summary>The displayed talent. Keeps its value when the tooltip is hidden.</summary>
     public TalentInfo? Info { get; private set; }
 
     public void Setup(TalentInfo talent)

@@ -6,8 +6,8 @@ public sealed partial class Canvas_Camp_Growth
     public void JumpScrollToSlot(TalentInfo talent, float position, float seconds = 0.2f) => scroller.JumpTo(GetRowIndex(talent), position, GetPositionInRow(talent), seconds: seconds);
 
     /// <summary>
-    /// Scrolls a talent into view, at least the margins away from the edges. If the talent is there already, centers it
-    /// unless <paramref name="keepPositionIfVisible"/> is set.
+    /// Scrolls until the talent is between the margins, which are fractions of the visible height. If it is there already,
+    /// centers it, or doesn't scroll if <paramref name="keepPositionIfVisible"/> is set.
     /// </summary>
     public void JumpScrollToSlotWithinRange(TalentInfo talent, float topMargin, float bottomMargin, bool keepPositionIfVisible)
     {

@@ -20,7 +20,9 @@ public sealed partial class Canvas_EquipMain
         }
     }
 
-    /// <summary>Replaces the equipped weapon with a weapon of the same rank from another equipment group.</summary>
+    /// <summary>
+    /// For debugging: replaces the equipped weapon with a weapon of the same rank from another equipment group.
+    /// </summary>
     public async Task TestEquipWeapon(int equipGroup)
     {
         if (Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon) is not { } equipped

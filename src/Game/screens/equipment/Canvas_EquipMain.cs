@@ -74,7 +74,6 @@ public sealed partial class Canvas_EquipMain : UiView
             StartRoutine(ShowTutorial());
     }
 
-    /// <summary>Also called when a screen above this one closes, because equipment and heroes may have changed.</summary>
     public void Refresh()
     {
         RefreshInvenUI();
@@ -153,7 +152,7 @@ public sealed partial class Canvas_EquipMain : UiView
 
     private void Equip_InventoryChanged(object[] arguments) => RefreshInvenUI();
 
-    /// <summary>Shows a tutorial message about equipment, once per player. Windows that open in the meantime cover it.</summary>
+    /// <summary>Shows a tutorial message about equipment. Each player only sees the message once.</summary>
     private IEnumerator ShowTutorial()
     {
         Player.DbContext.Common.Entity.showTutorial_equip = true;
@@ -163,6 +162,5 @@ public sealed partial class Canvas_EquipMain : UiView
         Player.DbContext.SaveChanges(false).Forget();
     }
 
-    /// <summary>Rounds half to even.</summary>
     private static long RoundToLong(float value) => (long)MathF.Round(value);
 }

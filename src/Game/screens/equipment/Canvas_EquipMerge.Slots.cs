@@ -5,7 +5,7 @@ public sealed partial class Canvas_EquipMerge
 {
     private IncrementalList<EquipMerge_InvSlot> _inventoryList = null!;
     private List<EquipmentItem> _listedItems = [];
-    private int _matchingCount; // number of matching items, which come first in the list
+    private int _matchingCount; // number of items that can be merged or reinforced; they come first in the list
 
     private int SlotCount => currentMergeType switch
     {
@@ -51,7 +51,10 @@ public sealed partial class Canvas_EquipMerge
         RefreshUi_Buttons();
     }
 
-    /// <summary>Lists matching items first. If an item is selected for merging, lists only items of the same type.</summary>
+    /// <summary>
+    /// Lists the items, starting with those that can be merged or reinforced. While an item is selected, only lists items of
+    /// its type.
+    /// </summary>
     public void RefreshInventory(eMergeType state, EAccSortType sortType)
     {
         var target = GetMergeTargetItemOrNull();

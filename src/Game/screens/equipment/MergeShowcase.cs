@@ -12,7 +12,7 @@ internal static class MergeShowcase
         var selectedItems = new List<EquipmentItem>();
         PickOfEachRank(itemsToMerge, static _ => 2);
         PickOfEachRank(others, static rank => rank == ERank.Normal ? 3 : 2);
-        // If there are too few items, add random equipment of the rank with the fewest selected items.
+        // If the player merges too few items for the animation, add random items of the least represented ranks.
         while (selectedItems.Count < ItemCount)
         {
             var rank = Enumerable.Range(1, (int)highestRank).MinBy(rank => selectedItems.Count(item => (int)item.Rank == rank));

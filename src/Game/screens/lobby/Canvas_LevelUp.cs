@@ -4,7 +4,7 @@ namespace HVT;
 
 public struct LevelUpSetupData : IQueueableViewData
 {
-    /// <summary>The new level.</summary>
+    /// <summary>The account level that the player has reached.</summary>
     public int Level { get; set; }
 
     public List<ItemData> Items { get; set; }
@@ -58,8 +58,7 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
     }
 
     /// <summary>
-    /// Updates the top bar after the last level-up. Other windows leave that to the icons that fly to the top bar, but the rewards
-    /// of a level-up have no such icons.
+    /// Updates the top bar when the last level-up window closes, because no reward icons fly to the top bar after a level-up.
     /// </summary>
     public override void OnHide()
     {

@@ -25,7 +25,7 @@ public sealed class DailyMissionSlot : Component
         img_point.Sprite = SpriteAtlasManager.Get(Table.Currency[points.key].resource_icon);
         textRewardAmount.Value = points.amount.ToString();
         textDesc.Value = LocalizationManager.Format(row.mission_desc, row.param1);
-        // There is no condition while the reward is being claimed, because the quest is already removed then.
+        // Null if the mission is completed, or if its reward is being claimed: its quest is removed first.
         var condition = Player.DailyMission.IsCompleted(row) ? null : Player.DailyMission.GetMissionOrNull(row)?.Conditions[0];
         var (value, target) = condition is null ? (row.param1, row.param1) : (condition.CurrentValue, condition.TargetValue);
         textValue.Value = $"{value}/{target}";

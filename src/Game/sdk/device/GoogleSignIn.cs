@@ -37,7 +37,7 @@ public sealed class GoogleSignIn(string webClientId)
 
     public void SignOut() => Keychain.Set(KeychainKey, null);
 
-    /// <summary>Revokes the game's access to the account.</summary>
+    /// <summary>On a phone, revokes the game's access to the account. This simulation only signs out.</summary>
     public void Disconnect() => SignOut();
 
     private Task<GoogleUser> RequestUserAsync(string account) => TranslateErrorsAsync(async () =>

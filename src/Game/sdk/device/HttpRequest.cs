@@ -21,8 +21,8 @@ public sealed class HttpRequest(string method, string url)
     private const int MaxResponseSize = 16 << 20;
     private const int FirstErrorStatus = 400;
 
-    // For all servers except the game server, whose certificate may be issued by a private root. Both clients ignore
-    // redirects, which would send the player's tokens to another host.
+    // For all servers except the game server, whose certificate may be issued by a private root. Redirects are disabled,
+    // because they would send the player's tokens to another host.
     private static readonly HttpClient s_defaultClient = new(new SocketsHttpHandler { AllowAutoRedirect = false }) { MaxResponseContentBufferSize = MaxResponseSize };
     private static GameServerClient? s_gameServerClient; // used by several threads: replace the object, never modify it
 

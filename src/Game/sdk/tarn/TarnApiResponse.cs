@@ -19,7 +19,7 @@ public sealed class TarnApiResponse : VeyBaseResult
     /// <summary>Result of the API call. Each call has its own type of result.</summary>
     [JsonProperty("value")] public JToken? Value { get; set; }
 
-    /// <summary>The complete response body.</summary>
+    /// <summary>The platform's response as JSON, before parsing.</summary>
     [JsonIgnore] public string RawResult { get; private set; } = "";
 
     public static TarnApiResponse FromJson(string body)

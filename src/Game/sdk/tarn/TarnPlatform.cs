@@ -26,7 +26,7 @@ public sealed class AndroidPref(string name) : IPrefs
     private string Full(string key) => $"{name}/{key}";
 }
 
-/// <summary>Stores strings in the game's preferences, under unchanged keys.</summary>
+/// <summary>Stores strings in the game's preferences, without adding a prefix to the keys.</summary>
 public sealed class PrefBase : IPrefs
 {
     public string? GetString(string key, string? @default) => Preferences.Has(key) ? Preferences.GetText(key) : @default;
@@ -36,7 +36,10 @@ public sealed class PrefBase : IPrefs
     public void Delete(string key) => Preferences.Delete(key);
 }
 
-/// <summary>Device codes for platform requests, and data that other games of the platform have stored on this device.</summary>
+/// <summary>
+/// Identifies the device type in requests to the platform, and reads data that other games of the platform have stored on
+/// this device.
+/// </summary>
 public class TarnMobilePlatform
 {
     protected virtual IPrefs Prefs { get; } = new PrefBase();

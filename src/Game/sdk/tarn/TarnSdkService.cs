@@ -19,7 +19,7 @@ public static class TarnSdkService
         }
         catch
         {
-            IsInitialized = false; // otherwise a retry would do nothing
+            IsInitialized = false; // allow a retry: Init does nothing while this is true
             throw;
         }
         return true;

@@ -9,7 +9,7 @@ public enum TarnEnvironment
     Prod = 3,
 }
 
-/// <summary>The platform's settings within <see cref="VeySettings"/>.</summary>
+/// <summary>Settings of the platform's client, stored in <see cref="VeySettings"/>.</summary>
 public static class TarnSettings
 {
     internal const string DefaultVersion = "1.0.0";
@@ -43,7 +43,7 @@ public static class TarnSettings
         set => VeySettings.Set("tarn_env", value.ToString());
     }
 
-    /// <summary>Whether to use the DSA hosts, such as "API_DSA", instead of the default hosts.</summary>
+    /// <summary>Whether to use the platform's alternative hosts, whose names end with "_DSA", such as "API_DSA".</summary>
     public static bool DSA
     {
         get => VeySettings.GetFlag("tarn_dsa", defaultValue: false);

@@ -30,7 +30,9 @@ public sealed class PropertyBindingBuilder : Component
 
     public Type? viewDataType { get; set; }
 
-    /// <summary>The value type of the bindable field that <see cref="sourcePath"/> names.</summary>
+    /// <summary>
+    /// The type of the values in the view's field that <see cref="sourcePath"/> names; null if there is no such field.
+    /// </summary>
     public Type? GetSourcePropertyType(Type viewType) => sourcePath is null ? null
         : Array.Find(viewType.GetBindFields() ?? [], it => it.Name == sourcePath)?.FieldType.GetGenericArguments().FirstOrDefault();
 }

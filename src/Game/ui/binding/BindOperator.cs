@@ -1,13 +1,13 @@
 namespace HVT;
 
-/// <summary>Binds a field of a view, given by name, to the <see cref="BindOperator"/> that displays it. Currently unused.</summary>
+/// <summary>Connects a field of a view, given by name, with the component that displays its value. Currently unused.</summary>
 public sealed class DataBinding
 {
     [FromTemplate, TemplateName("source")] private string _sourcePath = "";
 
     public string SourcePath => _sourcePath;
 
-    /// <summary>The operator that receives the values; null while it is disabled.</summary>
+    /// <summary>The component that displays the values; null while that component is disabled.</summary>
     public BindOperator? target { get; set; }
 
     /// <summary>Subscribes to a value. There is no way to unsubscribe: the binding exists as long as the value.</summary>
@@ -58,7 +58,7 @@ public abstract class BindOperator : Component
 
 public abstract class BindOperator<T> : BindOperator
 {
-    /// <summary>Displays the value even if it hasn't changed.</summary>
+    /// <summary>Unlike the base property, displays the value even if it hasn't changed.</summary>
     public new object? Value { set => SetValue(value); }
 
     public override void SetValue(object? value)
@@ -75,8 +75,8 @@ public abstract class BindOperator<T> : BindOperator
 }
 
 /// <summary>
-/// Activates an object while the value is true. Also receives changes while its own object is inactive. Currently
-/// unused.
+/// Activates an object while the bound value is true. Unlike other bind operators, it receives new values even while it is
+/// inactive. Currently unused.
 /// </summary>
 public sealed class GameObjectActiveSetter : BindOperator<bool>
 {

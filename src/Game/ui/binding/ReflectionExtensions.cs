@@ -35,8 +35,8 @@ public static class ReflectionExtensions
         instance?.GetType().GetProperty(path, BindingFlags.Instance | BindingFlags.Public);
 
     /// <summary>
-    /// Returns an accessor for each property in a path such as "a.b.c". These are getters; only for the last property, the
-    /// setter can be requested.
+    /// Returns the getter of each property in a path such as "a.b.c". For the last property, <paramref name="operation"/> can
+    /// request the setter instead of the getter.
     /// </summary>
     public static IEnumerable<MethodInfo> ResolvePublicPropertyPath(object? instance, PathResolveOperation operation, string? path)
     {

@@ -5,7 +5,7 @@ namespace HVT;
 /// <summary>Currently unused.</summary>
 public static class ViewBehaviour
 {
-    /// <summary>Connects each <see cref="BindOperator"/> below the root to the field of the view that its binding names.</summary>
+    /// <summary>Binds each <see cref="BindOperator"/> below the root to the view's field whose value it displays.</summary>
     /// <param name="context">The view.</param>
     public static void BindBindings(SceneObject root, object context)
     {

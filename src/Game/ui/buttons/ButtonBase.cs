@@ -137,7 +137,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
 
     private IEnumerator Release()
     {
-        // The animation runs for one second per key of the curve, although the scale settles much earlier.
+        // The number of keys is used as the duration in seconds. The curve ends earlier, so the animation always completes.
         for (var timer = 0f; timer < GlobalSettings.clickScaleCurve.KeyCount;)
         {
             timer += Time.RealDelta;

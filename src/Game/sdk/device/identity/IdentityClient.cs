@@ -55,7 +55,7 @@ public sealed class IdentityClient : IDisposable
         }
         catch (DeviceServiceException error) when (error.Code == UnknownUserCode)
         {
-            SignOut(); // sign the unknown user out, or every start would fail
+            SignOut(); // the service doesn't know this user anymore: sign out, or every start of the game would fail
             throw;
         }
     }
@@ -89,7 +89,7 @@ public sealed record IdentityCredential(string Provider, string Token, string? C
 
 public static class IdentityProviders
 {
-    /// <summary>The sign-in service itself. Every user has this provider.</summary>
+    /// <summary>The sign-in service itself, which is listed among the providers of every user.</summary>
     public const string SignInService = "firebase";
     public const string Google = "google.com";
     public const string Apple = "apple.com";

@@ -81,7 +81,7 @@ public sealed partial class WebPage
                     break;
                 case "/p" or "/li":
                     var words = TakeText();
-                    // Skip the paragraph if it consists of a single link, which is added below.
+                    // Don't add a text block for a paragraph that only consists of a link: the link has its own block.
                     if (words.Length > 0 && !(links.Count == 1 && links[0].Text == words))
                         page._blocks.Add(new PageBlock(tag.Groups["name"].Value == "/p" ? PageElement.Paragraph : PageElement.Bullet, words, Anchor: anchor));
                     page._blocks.AddRange(links);

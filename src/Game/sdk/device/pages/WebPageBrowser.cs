@@ -78,7 +78,7 @@ public abstract class WebPageBrowser : WebPageView
             request.Headers["Accept-Language"] = LocalizationManager.GetCurrentLanguageCode();
             await request.SendAsync();
             if (loadId != _loadId)
-                return; // nothing to display: the view was closed, or another page is loading
+                return; // the view was closed, or another page is loading: ignore this response
             if (request.ResponseCode == 0)
             {
                 LoadFailed?.Invoke(-1, request.Error ?? "");

@@ -9,10 +9,7 @@ public sealed class StoreController(IStoreListener listener)
 
     public IReadOnlyList<StoreProduct> Products => _products;
 
-    /// <summary>
-    /// The player's account id, for stores that include it in receipts. This store identifies the buyer by the access
-    /// token instead.
-    /// </summary>
+    /// <summary>The player's account id, which some stores include in receipts. The simulated store ignores it.</summary>
     public string AccountId { get; set; } = "";
 
     public StoreProduct? Find(string id) => _products.Find(product => product.Id == id);
@@ -114,7 +111,8 @@ public sealed class StoreController(IStoreListener listener)
         }
         catch (DeviceServiceException)
         {
-            return false; // it isn't known whether the player was charged; if so, the next start finds the purchase
+            // The store doesn't respond. If the player was charged, the next start of the game finds the purchase.
+            return false;
         }
     }
 }

@@ -22,7 +22,7 @@ public class TarnAuthMemberResult : VeyBaseResult
     [JsonProperty("crt_dt")] public long CrtDt { get; set; }
     [JsonProperty("status_cd")] public string? StatusCd { get; set; }
 
-    /// <summary>How the user registered, such as "GUEST" or "FIREBASE_google".</summary>
+    /// <summary>The registration method, such as "GUEST" or "FIREBASE_google".</summary>
     [JsonProperty("reg_path")] public string? RegPath { get; set; }
     [JsonProperty("reg_nation")] public string? RegNation { get; set; }
     [JsonProperty("is_guest_login")] public bool IsGuestLogin { get; set; }

@@ -43,8 +43,7 @@ public static class TarnAuthFirebase
         await FirebaseLogin.LogoutWithFirebaseAsync(deleteAccount: false);
     }
 
-    /// <summary>Requests the deletion of the account.</summary>
-    /// <param name="day">Days until the platform deletes it.</param>
+    /// <summary>Requests the deletion of the account. The platform deletes it after <paramref name="day"/> days.</summary>
     public static async Task<TarnAuthFirebaseLeaveResult> LeaveByFirebaseAsync(this TarnAuth _, int day)
     {
         if (VeyFirebaseAuth.User is not { } user || TarnAuthService.Data.LoggedMember is null)

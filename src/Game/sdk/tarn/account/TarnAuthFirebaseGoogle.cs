@@ -28,7 +28,7 @@ public static class TarnAuthFirebaseGoogle
         }
         catch
         {
-            await VeyGoogle.LogoutAsync(); // otherwise the next attempt would use the same account without asking
+            await VeyGoogle.LogoutAsync(); // sign out of Google, so that the player can choose another account at the next attempt
             throw;
         }
     }

@@ -12,7 +12,8 @@ public sealed class TarnAuthFirebaseLeaveResult : VeyBaseResult
     [JsonProperty("leave")] public TarnAuthFirebaseLeaveInfoResult? Leave { get; set; }
 
     /// <summary>
-    /// Result of revoking the game's access to the Apple account, as a <see cref="TarnAuthFirebaseLeaveRevokeAppleResult"/>.
+    /// Whether the game's access to the player's Apple account was revoked, as a
+    /// <see cref="TarnAuthFirebaseLeaveRevokeAppleResult"/>.
     /// </summary>
     [JsonProperty("revokeApple")] public JToken? RevokeApple { get; set; }
 }
@@ -22,7 +23,7 @@ public sealed class TarnAuthFirebaseLeaveInfoResult : VeyBaseResult
     [JsonProperty("crtDt")] public long CrtDt { get; set; }
     [JsonProperty("status")] public string? Status { get; set; }
 
-    /// <summary>When the account will be deleted.</summary>
+    /// <summary>When the platform will delete the account.</summary>
     [JsonProperty("unregdt")] public long UnRegDt { get; set; }
 }
 

@@ -20,7 +20,7 @@ internal static class PlatformPage
         }
         catch (VeyCancelException)
         {
-            // Not an error: the player closed the page.
+            // This exception only means that the player closed the web page.
         }
     }
 }

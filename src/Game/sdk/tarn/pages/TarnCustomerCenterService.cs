@@ -2,7 +2,7 @@ using Vey.Engine.Device;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>Contact form to open.</summary>
+/// <summary>The available contact forms.</summary>
 public enum FormType
 {
     Board = 0,

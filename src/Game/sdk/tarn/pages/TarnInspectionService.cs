@@ -6,14 +6,19 @@ namespace Vey.Engine.Tarn.Service;
 /// <summary>Maintenance schedule that the platform publishes for all of its apps.</summary>
 public sealed class TarnRoutineResult : VeyBaseResult
 {
-    /// <summary>Whether maintenance is planned ("N" if not).</summary>
+    /// <summary>"N" if there is no maintenance.</summary>
     [JsonProperty("routine")] public string? Routine { get; set; }
     [JsonProperty("appids")] public int[]? AppIds { get; set; }
 
-    /// <summary>Which apps the maintenance affects: "all", or only those in <see cref="AppIds"/>.</summary>
+    /// <summary>
+    /// "all" if the maintenance affects all apps of the platform. Otherwise, it only affects those in <see cref="AppIds"/>.
+    /// </summary>
     [JsonProperty("type")] public string? Type { get; set; }
 
-    /// <summary>"N" if the apps in <see cref="AppIds"/> share the general notice. Otherwise, each app has its own notice.</summary>
+    /// <summary>
+    /// "N" if the apps in <see cref="AppIds"/> show the general maintenance notice. Otherwise, each of them requests its own
+    /// notice.
+    /// </summary>
     [JsonProperty("tarnLive")] public string? TarnLive { get; set; }
 }
 
@@ -26,7 +31,7 @@ public sealed class TarnInspectionDetailResult : VeyBaseResult
     [JsonProperty("startDt")] public string? StartDt { get; set; }
     [JsonProperty("endDt")] public string? EndDt { get; set; }
 
-    /// <summary>Whether the game can be played during the maintenance ("N" if not).</summary>
+    /// <summary>"N" if the game can't be played during the maintenance.</summary>
     [JsonProperty("evasion")] public string? Evasion { get; set; }
 }
 
@@ -66,7 +71,7 @@ public static class TarnInspectionService
     }
 
     /// <summary>
-    /// Requests this app's maintenance notice. If the platform responds with an error, it is under maintenance itself.
+    /// Requests the maintenance notice for this app. An error response means that the platform itself is under maintenance.
     /// </summary>
     private static async Task<TarnInspectionResult> GetAppMaintenanceNoticeAsync()
     {

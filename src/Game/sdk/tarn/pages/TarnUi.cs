@@ -5,7 +5,9 @@ public static class TarnUi
 {
     private static AdvertisePolicyToastScript? s_toast;
 
-    /// <summary>Replaces the previous toast if it is still visible.</summary>
+    /// <summary>
+    /// Shows a toast that confirms the player's choices about advertising messages. Replaces the previous toast.
+    /// </summary>
     public static void ShowAdvertisePolicyToast(bool adDayAgree, bool adNightAgree)
     {
         if (s_toast.IsAlive())

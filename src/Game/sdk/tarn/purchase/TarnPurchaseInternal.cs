@@ -28,7 +28,8 @@ internal static class TarnPurchaseInternal
             var verified = await VerifyAsync(product, packageInfo);
             if (!verified.Confirmed)
                 return new TarnPurchaseResult(verified, product);
-            // The store returned an earlier purchase that the platform has already confirmed. Confirm it in the store, then retry.
+            // The store returned an earlier purchase, which the platform has already confirmed. Confirm it in the store, then
+            // start the new purchase.
             if (!await iapConfirmPendingPurchaseTask(verified.PayId))
                 throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // don't retry: the store would return the same purchase
         }

@@ -16,7 +16,7 @@ public sealed class TarnVerifyResult : VeyBaseResult
     [JsonProperty("purchaseTime")] public long PurchaseTime { get; set; }
     [JsonProperty("purchaseUserId")] public long? PurchaseUserId { get; set; }
 
-    /// <summary>Whether the purchase was already confirmed.</summary>
+    /// <summary>Whether the platform has already confirmed this purchase.</summary>
     [JsonProperty("confirmed")] public bool Confirmed { get; set; }
 }
 

@@ -1,8 +1,8 @@
 namespace Vey.Engine;
 
 /// <summary>
-/// Callbacks that native code invokes by id, from any thread. They run while the lock is held, so a callback must not
-/// wait for a thread that needs the lock too. Currently unused.
+/// Callbacks that native code invokes by id, from any thread. A lock is held while a callback runs, so waiting for another
+/// thread in a callback can cause a deadlock. Currently unused.
 /// </summary>
 public static class VeyCallbackManager
 {

@@ -17,7 +17,9 @@ public static class VeyReflectionUtil
     internal static void Register(string assemblyName, string className, string methodName, Delegate operation) =>
         s_methods[(assemblyName, className, methodName)] = operation;
 
-    /// <summary>Despite the name, returns the method without calling it; null if the build doesn't include it.</summary>
+    /// <summary>
+    /// Finds a registered method; null if the build doesn't include it. Despite its name, doesn't call the method.
+    /// </summary>
     public static Delegate? CallStatic(string assemblyName, string className, string methodName)
     {
         if (s_methods.TryGetValue((assemblyName, className, methodName), out var operation))

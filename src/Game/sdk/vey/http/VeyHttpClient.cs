@@ -38,12 +38,15 @@ public sealed class VeyHttpClient
         return this;
     }
 
-    /// <summary>Sends the request. The response arrives even if the scene has changed.</summary>
+    /// <summary>
+    /// Sends the request. Exceptions that aren't a <see cref="VeyException"/> are wrapped in a
+    /// <see cref="VeyNetworkException"/>.
+    /// </summary>
     public Task<VeyHttp.Response> CallMonoAsync() => SendAsync(
         static error => error as VeyException ?? new VeyNetworkException(error),
         static time => (VeyLogger.Level.Debug, $"- Elapsed: {time}"));
 
-    /// <summary>Like <see cref="CallMonoAsync"/>, but wraps every exception in a <see cref="VeyNetworkException"/>.</summary>
+    /// <summary>Sends the request. Wraps every exception in a <see cref="VeyNetworkException"/>.</summary>
     public Task<VeyHttp.Response> CallTaskAsync() => SendAsync(
         static error => new VeyNetworkException(error),
         static time => (VeyLogger.Level.Info, $"- Elapsed: {time} ms"));

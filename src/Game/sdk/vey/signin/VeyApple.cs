@@ -39,7 +39,7 @@ public static class VeyApple
     }
 }
 
-/// <summary>A single sign-in attempt, which always fails on this platform.</summary>
+/// <summary>An attempt to use Apple's native sign-in. Always fails, because only Apple devices support it.</summary>
 public sealed class VeyAppleMono : Component
 {
     private readonly TaskCompletionSource<VeyAppleCredential> source = new();

@@ -28,7 +28,9 @@ public static class VeyGoogleData
     }
 }
 
-/// <summary>Signs in with Google: without asking if the account is known, otherwise with the account picker.</summary>
+/// <summary>
+/// Signs in with Google. Reuses the last account if possible; otherwise the player chooses one in the account picker.
+/// </summary>
 public static class VeyGoogle
 {
     public static bool IsLoggedIn => !string.IsNullOrEmpty(VeyGoogleData.GoogleUserId);
@@ -84,7 +86,7 @@ public static class VeyGoogle
         Init();
         try
         {
-            await GoogleSignIn.Instance!.SignInSilentlyAsync(); // only a signed-in user can be signed out
+            await GoogleSignIn.Instance!.SignInSilentlyAsync(); // sign in first: signing out only works for a signed-in user
         }
         catch (Exception error)
         {

@@ -23,7 +23,6 @@ public abstract class VeyIapInit : IStoreListener
             if (products.Count == 0)
                 return;
             VeyLogger.Debug($"[Iap] Initialize products, {FormatIds(products)}");
-            // Run continuations asynchronously, so that pending purchases are delivered first.
             initSource = new TaskCompletionSource<StoreController>(TaskCreationOptions.RunContinuationsAsynchronously);
             await StoreModule.InitializeAsync(products, this);
             await initSource.Task;
