@@ -60,8 +60,8 @@ public sealed class GameServer : IAsyncDisposable
     private Database Db => _app.Services.GetRequiredService<Database>();
 
     /// <summary>
-    /// Returns a valid custom token for a device whose token is lost or unknown to this server. The token belongs to the account of
-    /// the device's sign-in, or else to the account that logged in last. Can't be called remotely.
+    /// Restores a device's access to its account if the custom token is lost or unknown to this server. Selects the account of
+    /// the device's sign-in, or else the account that logged in last. Clients can't call this.
     /// </summary>
     /// <param name="token">The device's custom token, which becomes valid if possible; empty if lost.</param>
     /// <param name="signInUserId">User id at the sign-in service; empty if not signed in.</param>
@@ -102,7 +102,7 @@ public sealed class GameServer : IAsyncDisposable
         try
         {
             await Task.WhenAll(databaseTask, certificateTask);
-            app.Services.GetRequiredService<Database>(); // resolve the database once, or the container wouldn't dispose it
+            app.Services.GetRequiredService<Database>(); // the container only disposes services that it has resolved
             await app.StartAsync();
             var address = app.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.Single();
             return new GameServer(app, address["https://".Length..], (await certificateTask).TargetCertificate, root);
@@ -201,6 +201,6 @@ public sealed class GameServer : IAsyncDisposable
     {
         await _app.StopAsync();
         await _app.DisposeAsync();
-        _certificate.Dispose(); // also deletes the temporary key file on Windows and macOS
+        _certificate.Dispose(); // on Windows and macOS, this deletes the temporary key file
     }
 }

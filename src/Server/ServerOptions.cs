@@ -25,14 +25,16 @@ public sealed record ServerOptions
     /// <summary>Verifies sign-ins and payments. Default: the platform services that run in this server.</summary>
     public IPlatform? Platform { get; init; }
 
-    /// <summary>Id, key and secret identify the game to the platform, which rejects logins with other values.</summary>
+    /// <summary>Id, key and secret identify the game. The platform services reject logins with other values.</summary>
     public string AppId { get; init; } = "1002";
 
     public string AppKey { get; init; } = "";
 
     public string AppSecret { get; init; } = "";
 
-    /// <summary>Simulates maintenance of the platform services, unless it returns null. Clients check at startup.</summary>
+    /// <summary>
+    /// Returns the simulated maintenance of the platform services; null if there is none. Clients request it at startup.
+    /// </summary>
     public Func<MaintenanceNotice?>? GetMaintenance { get; init; }
 
     /// <summary>Simulates failures of platform requests, by path ("/store/buy").</summary>

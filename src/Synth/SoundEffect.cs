@@ -19,10 +19,14 @@ internal sealed record SoundEffect
     /// <summary>Max. pitch shift of the variants, in semitones.</summary>
     public double Vary { get; init; } = 0.6;
 
-    /// <summary>Creates a clip for each of these transpositions (in semitones), instead of variants.</summary>
+    /// <summary>
+    /// Transpositions in semitones. If set, the sound has one clip for each transposition instead of random variants.
+    /// </summary>
     public double[] Steps { get; init; } = [];
 
-    /// <summary>Whether the steps are played in ping-pong order (forward, then backward), instead of repeating the last.</summary>
+    /// <summary>
+    /// Whether the clips of the <see cref="Steps"/> are played forward and backward in turn. If false, the last clip repeats.
+    /// </summary>
     public bool Turns { get; init; }
 
     public Layer[] Layers { get; init; } = [];

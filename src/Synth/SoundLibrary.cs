@@ -95,7 +95,7 @@ public sealed class SoundLibrary
 /// <summary>An error in a recipe, with a message for its author.</summary>
 public sealed class RecipeException(string message, Exception? inner = null) : Exception(message, inner)
 {
-    /// <summary>The recipe file if it has a syntax error; null for any other error.</summary>
+    /// <summary>The recipe file that contains a syntax error. Null for other errors.</summary>
     public string? File { get; init; }
 
     public int Line { get; init; }

@@ -12,15 +12,12 @@ public interface IMarshallerFactory
     Marshaller<T> Create<T>() where T : class, IMessage, new();
 }
 
-/// <summary>
-/// The marshaller factory that all generated gRPC stubs in this process share. It doesn't belong to the client, because the
-/// local server and the warm-up use stubs before a client exists.
-/// </summary>
+/// <summary>The marshaller factory of all generated gRPC stubs in this process, for client and server alike.</summary>
 public static class GameMarshallers
 {
     /// <summary>
-    /// Size in bytes above which messages are compressed. Client and server use the
-    /// same value, because they initialize the same factory if they share a process.
+    /// Messages above this size in bytes are compressed. Client and server use the same value, because they share the
+    /// <see cref="Factory"/> if they run in the same process.
     /// </summary>
     public const int CompressionThreshold = 2048;
 

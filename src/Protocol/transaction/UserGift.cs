@@ -2,7 +2,9 @@ namespace Qels.Common.Proto.Transaction;
 
 public sealed partial class UserGift
 {
-    /// <summary><see cref="Item"/> of mails that the inbox doesn't show. They only tell the game what the player owns.</summary>
+    /// <summary>
+    /// Value of <see cref="Item"/> for mails that the inbox hides, because they only tell the game what the player owns.
+    /// </summary>
     public const string HiddenItem = "hidden";
 
     /// <summary>Value of <c>ShopPurchaseResponse.Item</c> if the purchased items were already sent by mail.</summary>

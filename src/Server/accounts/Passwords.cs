@@ -23,8 +23,8 @@ internal sealed class Passwords
     }
 
     /// <summary>
-    /// Returns false for an unknown user, a missing or wrong password, and too many
-    /// attempts. All take the same time, so that an attacker can't tell them apart.
+    /// Checks a user's password. Unknown users, wrong passwords and too many attempts all return false after the same time, so
+    /// that an attacker can't tell them apart.
     /// </summary>
     public bool Check(Database db, long user, string password, long now)
     {

@@ -30,8 +30,8 @@ internal static class Users
         db.Value<long>("SELECT id FROM users WHERE public_id = $1 AND deleted IS NULL", id.Trim().ToUpperInvariant());
 
     /// <summary>
-    /// Deletes the player's data. The user's empty row and tokens stay until <see cref="CleanUp"/>, so that a retried deletion
-    /// succeeds, and a device that missed the response learns about the deletion.
+    /// Deletes the player's data. Keeps the user's row and tokens until <see cref="CleanUp"/>: a retried deletion must
+    /// succeed, and the player's other devices must be told that the account was deleted.
     /// </summary>
     public static void Delete(Database db, long user, long now)
     {

@@ -91,7 +91,7 @@ internal sealed class CallInterceptor(Database db, ServerOptions options) : Inte
         var (user, deleted) = token.Length > 0 ? Tokens.FindUser(db, token, TokenKind.Auth, now) : default;
         if (user == 0)
             throw new CallException(ErrorCode.Unauthenticated, CallException.TitleAction);
-        // Deleting an account can be retried, so it must also succeed for a deleted user.
+        // A deleted user can still call Auth/Delete, so that a retried deletion succeeds.
         if (deleted && context.Method != "/api.Auth/Delete")
             throw new CallException(ErrorCode.UserDeleted, CallException.TitleAction);
         return user;
@@ -124,7 +124,8 @@ internal sealed class CallInterceptor(Database db, ServerOptions options) : Inte
         {
             DiskError.Full => CreateError(CallException.RetryAction, "ui_popup_error_disk_full"),
             DiskError.Inaccessible => CreateError(CallException.RetryAction, "server_DiskRefuses"),
-            // Send the player to the title: the next call restores the database from its backup, so the game must load all data again.
+            // The next call restores the database from its backup. Return to the title screen, so that the game loads the
+            // restored data.
             DiskError.Damaged => CreateError(CallException.TitleAction, "server_Damaged"),
             _ => CreateError(error is SqliteException ? CallException.RetryAction : CallException.TitleAction, null),
         };

@@ -18,7 +18,7 @@ internal static class MethodRules
 
     private static readonly FrozenSet<string> s_storedResponseMethods = Set(
         "Gift/Receive", "Shop/RegisterPurchaseTransaction", "Shop/CancelPurchaseTransaction", "Shop/Consume", "Shop/Purchase",
-        // The .proto files don't set this option for the methods below, but a retry must not apply their changes twice.
+        // The .proto files don't enable the response cache for these methods, but a retry must not apply their changes twice.
         "Data/Save", "Data/UpdateMoney", "Data/UpdateFreeMoney");
 
     private static readonly FrozenSet<string> s_methodsWithoutDatabase = Set(

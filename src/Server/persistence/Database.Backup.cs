@@ -58,8 +58,8 @@ public sealed partial class Database
     }
 
     /// <summary>
-    /// Replaces the database if it is damaged, missing or older than its backup. A file that can't be read at the moment, for
-    /// example because another program has locked it, may be intact: throws, so that the player can retry.
+    /// Replaces the database if it is damaged, missing or older than its backup. Throws if a file can't be read at the moment,
+    /// for example because another program has locked it: the file may be intact, so the player should retry.
     /// </summary>
     private void RestoreIfNeeded()
     {
@@ -93,8 +93,8 @@ public sealed partial class Database
         RecordDataLoss(useBackup ? Value<long>("SELECT saved FROM state") : null, isQuarantined: true);
         Close();
 
-        // Rename the write-ahead log first, or SQLite would apply it to the new database. Rename the database last: if the process
-        // is killed in between, the next start detects the damage again.
+        // Rename the write-ahead log first, or SQLite would apply it to the new database. Put the new database in place last: if the
+        // process is killed before that, the next start repeats the replacement.
         var quarantinePath = $"{_path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}";
         ReadOnlySpan<string> suffixes = useBackup ? ["-wal", ""] : ["-wal", ".copy", ""];
         foreach (var suffix in suffixes)
@@ -117,7 +117,7 @@ public sealed partial class Database
         }
         catch (SqliteException e) when (DiskErrors.Classify(e) == DiskError.Damaged || e.SqliteErrorCode == raw.SQLITE_ERROR)
         {
-            // SQLITE_ERROR means that a table or column is missing, because its name is damaged.
+            // Treat SQLITE_ERROR as damage: a table or column wasn't found, because its name in the file is corrupted.
             _log($"{path} is damaged: {e.Message}");
             return 0;
         }

@@ -30,8 +30,8 @@ public sealed partial class Database : IDisposable
         {
             RestoreIfNeeded();
             Connect(_path);
-            // Create the tables before switching to WAL mode. The switch writes to the
-            // file, and after a crash, a file without tables would count as damaged.
+            // Create the tables before switching to WAL mode. The switch already writes to the file: after a crash at this
+            // point, a database without tables would count as damaged.
             if (Value<long>("PRAGMA user_version") < Schema.Version)
                 Execute(Schema.Create);
             Execute("PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON");
@@ -116,7 +116,10 @@ public sealed partial class Database : IDisposable
         return rows;
     }
 
-    /// <summary>Returns the first column of the first row; the default value if it is null or there is no row.</summary>
+    /// <summary>
+    /// Executes a query and returns the first column of the first row. If this is null, or there is no row, returns the default
+    /// value.
+    /// </summary>
     public T? Value<T>(string sql, params ReadOnlySpan<object?> values)
     {
         using var reader = Command(sql, values).ExecuteReader();

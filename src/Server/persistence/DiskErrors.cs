@@ -9,7 +9,7 @@ public enum DiskError
     None,
     Full,
 
-    /// <summary>The folder or a file in it can't be read or written.</summary>
+    /// <summary>The game can't read or write its data folder, or a file in it.</summary>
     Inaccessible,
 
     /// <summary>Another process has locked the database.</summary>

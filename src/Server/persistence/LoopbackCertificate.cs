@@ -26,8 +26,8 @@ internal static class LoopbackCertificate
             try
             {
                 var (pem, root) = (File.ReadAllText(path), File.ReadAllText(rootsPath));
-                // Verify the checksum before parsing: damaged files can cause any exception. A damaged certificate, or one that
-                // doesn't match the root after a crash, would prevent logins until it expires.
+                // Verify the checksum before parsing, because damaged files can cause any exception. The checksum also
+                // proves that certificate and root match. If they didn't, all logins would fail until the certificate expires.
                 if (pem.Length > ChecksumLength && pem.EndsWith(GetChecksum(pem[..^ChecksumLength], root), StringComparison.Ordinal)
                     && X509Certificate2.CreateFromPem(pem, pem) is var certificate && certificate.NotBefore < now && now < certificate.NotAfter - s_renewalPeriod)
                     return (PrepareForTls(certificate), root);
@@ -41,8 +41,8 @@ internal static class LoopbackCertificate
 
     private static (X509Certificate2, string) Create(string path, string rootsPath, DateTimeOffset now)
     {
-        // Clients use the system clock, while the server's clock may be ahead. The certificate becomes valid long before now, so
-        // that it stays valid if the system clock is set back.
+        // Let the validity start far in the past. Clients check it with the system clock, which may be behind the server's
+        // clock, or be set back later.
         var (from, to) = ((now < DateTimeOffset.UtcNow ? now : DateTimeOffset.UtcNow) - s_halfValidity, now + s_halfValidity);
         using var rootKey = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var rootRequest = new CertificateRequest("CN=Emberwatch on this machine", rootKey, HashAlgorithmName.SHA256);
@@ -72,7 +72,8 @@ internal static class LoopbackCertificate
     }
 
     /// <summary>
-    /// Checksum of both files, stored as the last line of the certificate file. Proves that they are intact and belong together.
+    /// Checksum of the certificate and its root, stored as the last line of the certificate file. Proves that both files are
+    /// intact and belong together.
     /// </summary>
     private static string GetChecksum(string pem, string rootPem) => Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(pem + rootPem)));
 

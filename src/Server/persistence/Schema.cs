@@ -5,13 +5,13 @@ namespace Emberwatch.Server.Persistence;
 internal static class Schema
 {
     /// <summary>
-    /// Increase this when adding a table: at the next start, <see cref="Create"/> then runs
-    /// on existing databases, too. It doesn't alter existing tables, so put new data in a
-    /// new table (like <c>logins</c>). A new column would break all existing databases.
+    /// Version of the tables. Increase this when you add a table, so that <see cref="Create"/> runs on existing databases, too.
+    /// Never add columns to existing tables, because <see cref="Create"/> doesn't alter these: add a new table instead (like
+    /// <c>logins</c>).
     /// </summary>
     public const int Version = 5;
 
-    /// <summary>SQL statement that increments the number of changes, at the end of each transaction with changes.</summary>
+    /// <summary>Executed at the end of each transaction that has changed data: increments the number of changes.</summary>
     public const string Count = "UPDATE state SET changes = changes + 1, saved = $1";
 
     // Times are Unix milliseconds. Tokens are kept as hashes only.

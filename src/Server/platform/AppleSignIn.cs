@@ -28,7 +28,10 @@ internal static class AppleSignIn
             """);
     }
 
-    /// <summary>Form that sends the selected account to the callback. The game submits it automatically.</summary>
+    /// <summary>
+    /// Returns a page with a form that sends the selected account to the callback. The form has no button, so the game submits
+    /// it automatically.
+    /// </summary>
     public static HtmlPage ChooseAccount(PlatformCall call)
     {
         if (TestAccounts.Find(TestAccounts.Apple, call["account"]) is not { } person || call["redirect_uri"] != $"https://{call.Request.Host}{Callback}")

@@ -9,7 +9,7 @@ public enum MaintenanceScope
     EveryApp,
     ThisApp,
 
-    /// <summary>Like <see cref="ThisApp"/>, but the client requests the notice from the URL for this app only.</summary>
+    /// <summary>This app, but the notice is at the app's own URL instead of the shared one.</summary>
     ThisAppAlone,
     OtherApps,
 }

@@ -15,7 +15,8 @@ internal sealed class PlatformMembers(ServerOptions options)
     {
         CheckApp(call);
         var user = SignInService.VerifyIdToken(call.Db, call["provider_jwt"]);
-        // Ask the sign-in service for the linked accounts: the token may have been issued before an account was linked.
+        // Guest logins are only for users without a linked account. Ask the sign-in service, because an account may have been
+        // linked after the token was issued.
         if (user is null || (call["provider"] == GuestProvider ? SignInService.GetProviders(call.Db, user).Count > 0 : call["provider_user_srl"] != user))
             throw new PlatformCallException(AccessDeniedCode, "The ID token is invalid, or doesn't match the provider or the user.");
         var member = call.Db.Value<long>("SELECT id FROM members WHERE sign_in = $1", user);
@@ -41,8 +42,8 @@ internal sealed class PlatformMembers(ServerOptions options)
     }
 
     /// <summary>
-    /// Deletes the platform member, or schedules the deletion in "addDay" days. The access
-    /// token stays valid: the game needs it to delete the player at the game server.
+    /// Deletes the platform member, or schedules the deletion in "addDay" days. Keeps the access token, which the game needs
+    /// afterwards to delete the player's data on the game server.
     /// </summary>
     public JsonNode DeleteMember(PlatformCall call)
     {
@@ -62,7 +63,7 @@ internal sealed class PlatformMembers(ServerOptions options)
         return SignInService.VerifyIdToken(call.Db, call["provider_jwt"]) == call["provider_user_srl"] ? new JsonObject() : throw new PlatformCallException(AccessDeniedCode, "The ID token is invalid or belongs to another user.");
     }
 
-    /// <summary>Returns the platform member who owns a Google or Apple account that the caller failed to link.</summary>
+    /// <summary>Returns the platform member who already owns the Google or Apple account that the caller tried to link.</summary>
     public JsonNode FindLinkConflict(PlatformCall call)
     {
         Authenticate(call);

@@ -22,7 +22,7 @@ internal static class StaticPages
         ? HtmlPage.Redirect($"{name}{HtmlExtension}#{Uri.EscapeDataString(anchor)}")
         : Find(name, call);
 
-    /// <summary>Handles relative links between pages.</summary>
+    /// <summary>Returns the page that a relative link on another page points to.</summary>
     public static HtmlPage HandleRelativeLink(PlatformCall call) => Find(call.Request.Path.Value!.Split('/')[^1], call);
 
     public static string GetLanguage(PlatformCall call)

@@ -50,8 +50,8 @@ internal sealed class AuthService(IPlatform platform, PurchaseDelivery purchaseD
     }
 
     /// <summary>
-    /// Finds the user by custom token, or else by sign-in. If the token is unknown (after data loss) or its user was deleted,
-    /// creates a new user for it, because the client sends the same token at every login.
+    /// Finds the user by custom token or, without a token, by sign-in. Creates the user if there is none. Clients send the same
+    /// custom token at every login, so a token whose user is lost or deleted is assigned to the new user.
     /// </summary>
     private static long FindOrCreateUser(Call call, string customToken, string? signInUserId)
     {

@@ -9,7 +9,8 @@ namespace Emberwatch.Server.Services;
 /// <summary>Stores the player's save, divided into slots, and the currency balances.</summary>
 internal sealed class DataService : Data.DataBase
 {
-    // Max. number of slots that a response lists. The protocol allows no more, and clients ignore the list.
+    // Max. number of saved slots in a response, as specified in the .proto file. The others can be left out, because clients
+    // ignore this list.
     private const int MaxReportedSlots = 5;
 
     public override Task<SaveResponse> Save(SaveRequest request, ServerCallContext context)

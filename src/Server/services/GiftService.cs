@@ -30,7 +30,10 @@ internal sealed class GiftService(SeasonRewards rewards, PurchaseDelivery purcha
         });
     }
 
-    /// <summary>Claims gifts. Fails if none can be claimed: the game grants the items of a mail whenever this succeeds.</summary>
+    /// <summary>
+    /// Claims gifts. Must fail if none of them can be claimed: after a success, the game gives the player the items of the
+    /// mail.
+    /// </summary>
     public override Task<GiftReceiveResponse> Receive(GiftReceiveRequest request, ServerCallContext context)
     {
         var call = context.GetCall();
@@ -82,10 +85,7 @@ internal sealed class GiftService(SeasonRewards rewards, PurchaseDelivery purcha
     private static List<UserGift> GetUnclaimedGifts(Call call) => call.Db.Query(
         $"SELECT {Columns} expires FROM gifts WHERE user = $1 AND received IS NULL AND (expires = 0 OR expires > $2)", ReadGift, call.User, call.Now);
 
-    /// <summary>
-    /// Reads a gift from a row. <see cref="UserGiftHistory"/> has the same
-    /// fields, with the time of receipt instead of the expiration time.
-    /// </summary>
+    /// <summary>Reads a gift from a row. Also used for received gifts, where LimitTime is the time of receipt.</summary>
     private static UserGift ReadGift(SqliteDataReader row) => new()
     {
         GiftId = row.GetString(0),

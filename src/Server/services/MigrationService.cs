@@ -55,7 +55,8 @@ internal sealed class MigrationService(IPlatform platform) : Migration.Migration
         Task.FromResult(LinkAccount(context.GetCall(), ProviderType.Google, GetLinkedAccount(ProviderType.Google, request.Info?.IdToken)));
 
     /// <summary>
-    /// Exchanges a one-time token for a custom token. The player's other custom tokens stay valid: other devices may use them.
+    /// Completes the move to another device: exchanges a one-time token for a custom token. The custom tokens of the player's
+    /// other devices stay valid.
     /// </summary>
     public override Task<MigrationExecuteResponse> Execute(MigrationExecuteRequest request, ServerCallContext context)
     {
@@ -85,7 +86,9 @@ internal sealed class MigrationService(IPlatform platform) : Migration.Migration
     private static long FindLinkedUser(Call call, ProviderType provider, string account) =>
         call.Db.Value<long>("SELECT user FROM links WHERE provider = $1 AND account = $2", (int)provider, account);
 
-    /// <summary>Also succeeds if no user is linked: the client then links its current user.</summary>
+    /// <summary>
+    /// Tells the client which user the account is linked to. If there is none, the client links its current user.
+    /// </summary>
     private static MigrationMigrateResponse CreateMigrateResponse(Call call, long user) => user == 0
         ? new MigrationMigrateResponse { Success = true }
         : new MigrationMigrateResponse { Success = true, LinkedUserId = Users.GetPublicIds(call.Db, user).PublicUserId, OnetimeToken = CreateOneTimeToken(call, user) };

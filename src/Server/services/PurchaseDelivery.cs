@@ -9,8 +9,8 @@ namespace Emberwatch.Server.Services;
 internal sealed class PurchaseDelivery(IPlatform platform)
 {
     /// <summary>
-    /// Links the user to the platform member with this access token, to find the user's payments. Earlier links are kept: a guest
-    /// who signs in with an account becomes another member.
+    /// Links the user to the platform member with this access token, to find the user's payments. Keeps earlier links: a guest
+    /// who signs in becomes another member, but payments of the guest still count.
     /// </summary>
     public void LinkPlatformMember(Call call, long user, string accessToken)
     {
@@ -32,7 +32,7 @@ internal sealed class PurchaseDelivery(IPlatform platform)
             var (purchase, user) = call.Db.Query("SELECT purchase, user FROM receipts WHERE receipt = $1",
                 static row => (row.GetString(0), row.GetInt64(1)), payment.Receipt).Single();
             if (user == call.User && (purchase == transaction || purchase.Length == 0))
-                return purchase == transaction; // true: already sent by an earlier attempt; false: by DeliverUnclaimed
+                return purchase == transaction; // true if an earlier attempt has sent the items, false if DeliverUnclaimed has
             throw new CallException(ErrorCode.PurchaseRecoverFailed, CallException.TitleAction);
         }
         GiftService.SendGift(call, call.User, new UserGift
@@ -59,8 +59,8 @@ internal sealed class PurchaseDelivery(IPlatform platform)
     }
 
     /// <summary>
-    /// Whether the caller made the payment. If several users share the platform member, the buyer is the user who last registered
-    /// a purchase of this item before the payment.
+    /// Whether the payment belongs to the caller. Several users can share a platform member: the buyer is the user who last
+    /// registered a purchase of this item before the payment.
     /// </summary>
     private static bool IsBuyer(Call call, long member, StoreItem item, Payment payment) => call.Db.Value<long>(
         "SELECT user FROM purchases WHERE shop_item = $1 AND registered <= $2 " +

@@ -62,8 +62,8 @@ internal sealed class ShopService(PurchaseDelivery purchaseDelivery) : Shop.Shop
     }
 
     /// <summary>
-    /// Returns the item that the game registered before the payment. If
-    /// it doesn't match the paid product, returns the item of that product.
+    /// Returns the item that the game registered before the payment. If none was registered, or its product id differs, returns
+    /// the item of the paid product.
     /// </summary>
     private static StoreItem FindPurchasedItem(string? registeredItemId, string productId) =>
         registeredItemId is not null && StoreItem.FindById(registeredItemId) is { } item && item.HasProductId(productId) ? item

@@ -10,7 +10,7 @@ internal sealed class SystemService(ServerOptions options) : Qels.Common.Proto.A
     public override Task<SystemCheckResponse> Check(SystemCheckRequest request, ServerCallContext context) => Task.FromResult(new SystemCheckResponse
     {
         MaintenanceInfo = new MaintenanceInfo { InMaintenance = options.InMaintenance, Message = options.InMaintenance ? "The server is in maintenance." : "" },
-        // Must equal the client's defaults: with other values, the client would reconnect.
+        // Must equal the client's defaults. Otherwise, the client would close its connection to apply the new values.
         KeepAliveTimeMilliseconds = 60000,
         KeepAliveTimeoutMilliseconds = 5000,
     });

@@ -29,8 +29,9 @@ internal sealed class Wallet
         static row => Enumerable.Range(0, row.FieldCount).Select(row.GetInt64).ToArray(), call.User).Single());
 
     /// <summary>
-    /// Adds income to the free balance. Subtracts expenses from the free balance first, then from the paid one. If both are too
-    /// low, because the server missed some income, they become 0: an error would log out the player.
+    /// Adds income to the free balance. Subtracts expenses from the free balance first, then from the paid balance.
+    /// <para>If an expense exceeds both balances, they become 0. This isn't an error, because the server may have missed some
+    /// income, and an error would log out the player.</para>
     /// </summary>
     public void Change(CurrencyKind currency, long amount)
     {
@@ -54,8 +55,8 @@ internal sealed class Wallet
         _call.User, _balances[0], _balances[1], _balances[2], _balances[3], _balances[4], _balances[5]);
 
     /// <summary>
-    /// Adds the change, the old and the new value of each balance to a response. All responses have these fields in the same
-    /// order, so they are written by field number.
+    /// Adds the change, the old value and the new value of each balance to a response. Writes them by field number, because all
+    /// response types have these fields in the same order, but no common base class.
     /// </summary>
     /// <param name="firstField">Number of the first of these fields.</param>
     public T WriteChangesTo<T>(T reply, int firstField = 1, bool freeOnly = false) where T : IMessage

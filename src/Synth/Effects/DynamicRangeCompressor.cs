@@ -16,7 +16,8 @@ internal static class DynamicRangeCompressor
         var gains = loudness.ShortTermLoudness.Select(now => Math.Clamp((1 - dynamics) * (averageLoudness - now), -MaxGainDecibels, MaxGainDecibels)).ToArray();
         clip.Scale(i =>
         {
-            // Each gain is calculated from the 3 seconds after it (30 values): apply it at the center of this window.
+            // Each gain was calculated from the 3 seconds (30 values) that follow it. Shift it by 15 values, to the center of
+            // this period.
             var position = ((double)i / clip.Length * gains.Length - 15 + gains.Length) % gains.Length;
             var (from, to) = (gains[(int)position], gains[((int)position + 1) % gains.Length]);
             return Decibels.ToGain(from + (to - from) * (position - (int)position));

@@ -84,7 +84,9 @@ public static class AlertManager
         }
     }
 
-    /// <summary>Clears all notification dots. Custom alerts are loaded from the preferences again on first use.</summary>
+    /// <summary>
+    /// Clears all notification dots. Those saved in the preferences (custom alerts) are loaded again at their next use.
+    /// </summary>
     internal static void Clear()
     {
         _alertList.Clear();

@@ -8,7 +8,7 @@ public class BackButton : Component
 {
     private static readonly List<BackButton> _allButtons = [];
 
-    /// <summary>Set by the template. Invoked after <see cref="OnBack"/>.</summary>
+    /// <summary>Additional action for the back key, set by the template. Invoked after <see cref="OnBack"/>.</summary>
     public Action? onBack;
 
     public static int Count => _allButtons.Count;

@@ -14,7 +14,7 @@ public static class Keyboard
 
     static Keyboard()
     {
-        _ = Input.PointerPosition; // registers Input's frame handler before BeginFrame, so that the keys are read first
+        _ = Input.PointerPosition; // runs Input's static constructor, so that Input reads the keys before BeginFrame
         GameLoop.AddService(FramePhase.Input, BeginFrame);
         BeginFrame();
     }
@@ -40,14 +40,14 @@ public static class Keyboard
     public static bool WasPressed(Key key, Component listener) => Input.WasKeyPressed(key) && HasFocus(listener) && s_handledKeys.Add(key);
 
     /// <summary>
-    /// Like <see cref="WasPressed(Key, Component)"/>, but for code that takes precedence over all windows, though not over
-    /// input fields.
+    /// Whether the key was pressed, even if a window is open. False while the player types in an input field. Marks the key
+    /// press as handled.
     /// </summary>
     public static bool WasPressed(Key key) => Input.WasKeyPressed(key) && !IsTyping && s_handledKeys.Add(key);
 
     /// <summary>
-    /// Sends a pressed back key to the topmost window. Returns true if no window is open, so that the scene can handle the
-    /// key. Also works while an input field has the focus: fields don't use this key.
+    /// Returns true if the back key was pressed and no window is open: the caller should then leave the scene. If a window is
+    /// open, the topmost window handles the key. Works even while an input field has the focus.
     /// </summary>
     public static bool ShouldLeaveScene() => Input.WasKeyPressed(Key.Escape) && s_handledKeys.Add(Key.Escape) && !BackButton.Back();
 

@@ -12,16 +12,16 @@ public enum UiEvent
     UpdateCurrency = 6,
     Ingame_PlayerSwitch = 7,
     Ingame_PlayerDead = 8,
-    Ingame_GameStateChanged = 9, // arguments: previous and new EGameState
+    Ingame_GameStateChanged = 9, // event arguments: previous and new EGameState
     Ingame_MonsterDead = 10,
     Equipment_Changed = 11,
     Inventory_Changed = 12,
-    LevelUp = 13, // arguments: previous and new level
+    LevelUp = 13, // event arguments: previous and new level
     UpdateExp = 14,
     ChangeNickName = 15,
     MailChanged = 16,
     DailyMissionChanged = 17,
     ProfileChanged = 18,
-    UnlockChanged = 19, // argument: array of the newly unlocked EUnlockContent
-    PurchaseProduct = 20, // argument: the purchased ProductCache
+    UnlockChanged = 19, // event argument: array of the newly unlocked EUnlockContent
+    PurchaseProduct = 20, // event argument: the purchased ProductCache
 }

@@ -51,8 +51,8 @@ public sealed class UiEventManager<T> : Singleton<UiEventManager<T>> where T : s
     }
 
     /// <summary>
-    /// Logs exceptions of handlers. An error in a screen must not interrupt the game logic, for example between payment
-    /// and delivery.
+    /// Calls a handler and logs its exception: an error in a screen must not interrupt the game logic, for example between
+    /// payment and delivery.
     /// </summary>
     private static void InvokeHandler(Action<object[]> handler, object[] args)
     {

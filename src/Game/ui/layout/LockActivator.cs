@@ -21,7 +21,9 @@ public sealed class LockActivator : Component
         Refresh();
     }
 
-    /// <summary>False until the unlock animation starts, even if the feature is already unlocked.</summary>
+    /// <summary>
+    /// Whether to show the feature as unlocked. A newly unlocked feature still looks locked until its unlock animation starts.
+    /// </summary>
     public static bool LooksUnlocked(EUnlockContent content) => UiServices.IsContentsUnlocked(content) && !Player.PendingPopups.UnlockedFeatures.Contains(content);
 
     public static void RefreshAll(SceneObject root)

@@ -28,7 +28,9 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
 
     public T this[int index] => items[index];
 
-    /// <summary>Shrinking removes slots from the start of the list. Reused slots still show their old content.</summary>
+    /// <summary>
+    /// Adds or removes slots until the list has this size. Slots are reused, so they may still show their old content.
+    /// </summary>
     public void SetSize(int size)
     {
         while (items.Count < size)
@@ -69,7 +71,9 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
             item.Object.SetActive(false);
     }
 
-    /// <summary>Destroys the example slots from the template, and hides the original that new slots are copied from.</summary>
+    /// <summary>
+    /// Destroys the slots that the template contains as examples. Hides the slot that new slots are copied from.
+    /// </summary>
     public void DestroyAllChildren(params SceneObject?[]? ignoreOrNull)
     {
         for (var i = data.parent.Children.Count - 1; i >= 0; i--)

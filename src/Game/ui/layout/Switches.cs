@@ -1,6 +1,9 @@
 namespace HVT;
 
-/// <summary>A toggle with one object for each state. The screen has to handle the clicks.</summary>
+/// <summary>
+/// An on/off switch with a separate object for each state. Clicks don't switch it: the screen has to call
+/// <see cref="SetState"/>.
+/// </summary>
 public sealed class HorizontalToggle : Component
 {
     public SceneObject objOn = null!;

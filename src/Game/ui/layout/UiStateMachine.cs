@@ -19,7 +19,7 @@ public sealed class UiState
 
     public string StateName => _stateName;
 
-    /// <summary>Shorthand for templates: the objects that are active in this state.</summary>
+    /// <summary>Lets templates simply list the objects that are active in this state.</summary>
     public List<SceneObject> Show { set => GoActivations.AddRange(value.Select(static it => new GameObjectActivation(it, true))); }
 
     public bool IsActive(SceneObject go) => GoActivations.Find(it => it.GameObject == go)?.IsActive ?? false;

@@ -5,7 +5,10 @@ namespace HVT;
 /// <summary>Culls the items of a scroll view: lays them out once, then deactivates all items outside of the screen.</summary>
 public class ScrollOptimizer : Component
 {
-    /// <summary>False for lists in the game world. Their items stay active up to 10 units from the center.</summary>
+    /// <summary>
+    /// Determines which items stay active: if true, those on the screen; if false (for lists in the game world), those within
+    /// 10 units of the center.
+    /// </summary>
     public bool isOverlayCanvas = true;
     public ScrollView scroll = null!;
     public LayoutGroup? layoutGroup;

@@ -10,7 +10,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
 
     public ScrollView scroll = null!;
 
-    /// <summary>The position at which the selected item stops.</summary>
+    /// <summary>The selected item stops at the position of this object.</summary>
     public SceneObject center = null!;
 
     /// <summary>Speed below which the list snaps to an item, in pixels per second.</summary>
@@ -19,7 +19,9 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     private List<SceneObject> _items = [];
     private bool _isStopping, _isPointerDown, _isMoving;
 
-    /// <summary>Receives pointer events even if they hit an item, because most items are buttons.</summary>
+    /// <summary>
+    /// Lets the list receive the presses on its items. Most items are buttons, which would otherwise consume the press.
+    /// </summary>
     public bool ReceivesChildPresses => true;
 
     public int CurrentItemIndex { get; set; }

@@ -8,14 +8,14 @@ public sealed class UICurrencyAttractor : Component
 {
     private const string TemplatePath = "Effect/Common/FX_Move_Gold";
     private const float ArrivalEffectSeconds = 1.2f;
-    private const float FlashSeconds = 0.6f; // seconds until the flash at the counter has faded; part of ArrivalEffectSeconds
+    private const float FlashSeconds = 0.6f; // duration of the flash when the icon arrives
 
     public static float currency_particle_goto_center_time = 0.4f;
     public static float currency_particle_goto_center_delay_time = 0.15f;
 
     public Image renderObject = null!;
 
-    /// <summary>True from the start of the flight until the flash at the counter has faded.</summary>
+    /// <summary>Whether the flying icon, or the flash when it arrives, is still visible.</summary>
     public bool IsVisible { get; private set; }
 
     /// <summary>Makes a single icon fly to the counter, whatever the amount.</summary>

@@ -60,8 +60,8 @@ public static class UiStringConverter
     };
 
     /// <summary>
-    /// The native name of a language. For Chinese, the two keys are swapped on purpose, because their localized texts
-    /// are swapped too.
+    /// Returns the native name of a language. The keys for Chinese look swapped, but are correct: the text of "zh_cht" is the
+    /// name of Simplified Chinese.
     /// </summary>
     public static string GetLanguageText(string code)
     {

@@ -6,7 +6,7 @@ public struct ItemResultSetupData : IQueueableViewData
 
     public List<ItemData> Items { get; set; }
 
-    /// <summary>Equipment that already has a level or reinforcement. Shown before the other items.</summary>
+    /// <summary>Pieces of equipment to show with their level and reinforcement, before the other <see cref="Items"/>.</summary>
     public List<EquipmentItem>? Equipments { get; set; }
 }
 

@@ -9,7 +9,7 @@ public sealed class Canvas_Loading : UiView, IQueueableView
     private const float DimDelaySeconds = 2;
     private const float SlowResponseTime = 0.5f; // seconds after which players tap again impatiently
 
-    private float _openTime; // in real time
+    private float _openTime; // real time in seconds, not affected by the time scale
 
     public SceneObject obj_dim = null!;
 
@@ -23,7 +23,9 @@ public sealed class Canvas_Loading : UiView, IQueueableView
         _openTime = Time.RealNow;
     }
 
-    /// <summary>After a slow response, ignores clicks for a moment: the player may still be tapping on this view.</summary>
+    /// <summary>
+    /// After a slow response, blocks clicks for a moment: the player may still be tapping, and would hit the view below.
+    /// </summary>
     public override void OnHide()
     {
         if (Time.RealNow - _openTime > SlowResponseTime)
@@ -33,8 +35,8 @@ public sealed class Canvas_Loading : UiView, IQueueableView
     public void Setup(IQueueableViewData? data) { }
 
     /// <summary>
-    /// Dims the screen after a delay. The delay starts again while another window covers this view, because the game is
-    /// then waiting for the player.
+    /// Dims the screen after a delay. While another window covers this view, the delay starts over, because the game is then
+    /// waiting for the player and not for the server.
     /// </summary>
     private IEnumerator DimAfterDelay()
     {

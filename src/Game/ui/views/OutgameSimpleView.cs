@@ -1,8 +1,7 @@
 namespace HVT;
 
 /// <summary>
-/// A part of a screen that opens and closes like a view, with the animator states "start" and "end", but isn't on a view
-/// stack.
+/// Base class for parts of a screen that open and close with an animation. The animator needs the states "start" and "end".
 /// </summary>
 public abstract class OutgameSimpleView : Component
 {

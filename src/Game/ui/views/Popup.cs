@@ -44,7 +44,7 @@ public abstract class Popup : UiView
         RegisterThisView();
         stateChanged += state =>
         {
-            if (state == EUiState.Disappeared) // needed if UiManager closed the pop-up without calling Destroy()
+            if (state == EUiState.Disappeared) // UiManager can close pop-ups without Destroy(): return them to the pool
                 Release(this);
         };
         _popupButtons = [.. Object.GetAllInChildren<ButtonBase>()];

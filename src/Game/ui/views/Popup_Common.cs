@@ -13,9 +13,7 @@ public sealed class Popup_Common : Popup
     public PopupButton buttonClose = null!;
     public Button buttonBg = null!;
 
-    /// <summary>
-    /// Handlers of the back key, of which only one is enabled: back_close closes the pop-up, the other does nothing.
-    /// </summary>
+    /// <summary>Only one of these two handles the back key: back_close closes the pop-up, back_nothing ignores the key.</summary>
     public BackButton back_close = null!;
     public BackButton back_nothing = null!;
 
@@ -50,7 +48,9 @@ public sealed class Popup_Common : Popup
 
     public void SetMessageText(string msg) => textMessage.Value = msg;
 
-    /// <summary>Resets all changes by previous callers, because pop-ups are pooled.</summary>
+    /// <summary>
+    /// Restores the default buttons and labels. Pop-ups are pooled, so the previous caller may have changed them.
+    /// </summary>
     public override void OnShow()
     {
         EnableBg(true);

@@ -26,7 +26,8 @@ public static class SceneFadeController
     }
 
     /// <summary>
-    /// Plays a fade animation and completes when it ends. The object that covers the screen remains until the next fade.
+    /// Creates an object that covers the screen, and completes when its fade animation ends. The object remains until the next
+    /// fade.
     /// </summary>
     public static async Task InstantiateFadeObject(Template template)
     {
@@ -34,7 +35,7 @@ public static class SceneFadeController
             _current.Destroy();
         var fadeObject = _current = template.Create(UiManager.StaticRoot.popup);
         if (fadeObject.Get<Animator>() is { } animator)
-            await Async.Delay(animator.GetState().Length > 0 ? 1 : 0); // fade animations take one second
+            await Async.Delay(animator.GetState().Length > 0 ? 1 : 0); // wait for the animation, if any: all fades take one second
         else if (fadeObject.Get<Sequence>() is { IsPlaying: true } sequence)
             // wait in frames, because game time is stopped after a battle
             while (sequence.IsAlive() && sequence.IsPlaying && sequence.Elapsed < 1)

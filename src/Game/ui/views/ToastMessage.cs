@@ -17,7 +17,7 @@ public sealed class ToastMessage : Component
         foreach (var duplicate in UiManager.StaticRoot.toastMessage.GetAllInChildren<ToastMessage>().Where(it => it.msg.Value == text))
             duplicate.MoveOffScreen();
         var toast = ResourceManager.Instantiate<ToastMessage>("UI/ToastMessage", UiManager.StaticRoot.toastMessage)!;
-        toast.Object.Get<UiRect>()!.IgnoreLayout = false; // pooled: MoveOffScreen may have set it to true
+        toast.Object.Get<UiRect>()!.IgnoreLayout = false; // the toast is pooled: MoveOffScreen may have set this to true
         toast.SetMessage(text);
         ResourceManager.DestroyAfterTime(toast.Object, VisibleSeconds, ignoreTimescale: true);
     }
@@ -25,7 +25,8 @@ public sealed class ToastMessage : Component
     public void SetMessage(string text) => msg.Value = text;
 
     /// <summary>
-    /// Hides the toast because a newer toast has the same text. Many toasts at once would cover the buttons below them.
+    /// Moves an older toast with the same text out of sight. Otherwise, repeated messages would pile up and cover the buttons
+    /// below.
     /// </summary>
     private void MoveOffScreen()
     {

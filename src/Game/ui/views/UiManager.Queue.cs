@@ -25,8 +25,8 @@ public sealed class ViewEnqueueRequest
 }
 
 /// <summary>
-/// Queue for views that open automatically, one at a time. Pauses while the game waits for a response or starts a battle.
-/// If the next view is still open, waits until it has closed.
+/// Queue of views that open automatically, one after another. Waits while the game is waiting for a response or starting a
+/// battle, and while the next view is still open.
 /// </summary>
 public sealed partial class UiManager
 {
@@ -55,8 +55,7 @@ public sealed partial class UiManager
     }
 
     /// <summary>
-    /// Cancels the queue entry of a view that is closed before it was shown. Otherwise the view would open later, and its owner
-    /// wouldn't close it again.
+    /// Skips a view that was closed while it was still waiting in the queue. Otherwise, it would open later and stay open.
     /// </summary>
     private void CancelQueuedView(UiView view)
     {

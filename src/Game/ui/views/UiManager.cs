@@ -1,8 +1,8 @@
 namespace HVT;
 
 /// <summary>
-/// Opens and closes views, each identified by its class. Screens and pop-ups have separate stacks, which outlive scenes.
-/// The component itself belongs to a scene: it holds the scene's UI root and the queue of views.
+/// Opens and closes views, which are identified by their class. Screens and pop-ups have separate stacks, which survive scene
+/// changes. Each scene has a new instance, with the scene's UI root and queue of views.
 /// </summary>
 public sealed partial class UiManager : SingletonMono<UiManager>
 {

@@ -63,19 +63,19 @@ public sealed class UiNavigation
                 Close(top);
             }
             if (top != view)
-                Close(view); // the view wasn't on the stack
+                Close(view); // not on the stack, so the loop hasn't closed it
         }
         if (lastView is { IsActive: false } next)
             next.Show();
         return lastView;
     }
 
-    /// <summary>Removes a destroyed view from the stack. The view below isn't shown again.</summary>
+    /// <summary>Removes a destroyed view from the stack, without showing the view below.</summary>
     internal void Remove(UiView view) => _stack.RemoveAll(it => it == view);
 
     private void Close(UiView view)
     {
-        if (!view.IsAlive() || _stack.Contains(view)) // a view that was opened twice is still on the stack
+        if (!view.IsAlive() || _stack.Contains(view)) // a view that was opened twice stays open until it has been closed twice
             return;
         view.Hide();
         view.curNavi = null;

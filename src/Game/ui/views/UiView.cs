@@ -13,8 +13,7 @@ public enum EUiState
 }
 
 /// <summary>
-/// Base class of all screens. Showing and hiding take effect immediately, before the animation ends. If both are
-/// called, the last call wins.
+/// Base class of all screens. Views can be shown and hidden at any time, even during an animation: the last call wins.
 /// </summary>
 [RequireComponent(typeof(UiRect))]
 public abstract class UiView : Component
@@ -40,7 +39,10 @@ public abstract class UiView : Component
     /// <summary>The feature that must be unlocked before the view can be opened.</summary>
     public virtual EUnlockContent UnlockContent => EUnlockContent.none;
 
-    /// <summary>What the view currently displays, such as a mail or an item; the view itself if that never changes.</summary>
+    /// <summary>
+    /// The object that the view currently displays, such as a mail or an item. Views that can't switch to another
+    /// object use the default: the view itself.
+    /// </summary>
     protected virtual object DisplayedObject => this;
 
     public virtual void OnShow() { }
@@ -74,10 +76,10 @@ public abstract class UiView : Component
     }
 
     /// <summary>
-    /// Creates a click handler that runs asynchronous work. Further clicks for the same object are ignored until the work
-    /// has completed, and so are clicks while the view closes.
-    /// <para>The player may leave the view before the work has completed. Show rewards in any case, but only close, scroll or
-    /// refresh the view if it <see cref="StillShows"/> the object.</para>
+    /// Creates a click handler for asynchronous work, such as a request. Ignores further clicks for the same object until the
+    /// work has completed, and all clicks while the view closes.
+    /// <para>The player may leave the view before the work has completed. Check <see cref="StillShows"/> before you close,
+    /// scroll or refresh the view, but show rewards in any case.</para>
     /// </summary>
     /// <param name="subject">The object that the work applies to; by default, what the view displays.</param>
     public Action IgnoreRepeatedClicks(Func<Task> work, object? subject = null) => () =>
@@ -142,7 +144,7 @@ public abstract class UiView : Component
         // Not every scene change clears the stacks, and a destroyed view must not be shown again.
         curNavi?.Remove(this);
         UiManager.UnRegister(GetPath(GetType()));
-        State = EUiState.Disappeared; // some code polls the state until the view is closed
+        State = EUiState.Disappeared; // other code may be waiting for the view to close
     }
 
     private async Task ShowAsync()
@@ -178,7 +180,7 @@ public abstract class UiView : Component
             }
             catch (OperationCanceledException)
             {
-                // The scene changed. Complete the transition anyway, or the view stays half faded.
+                // The scene changed during the animation. Complete the transition anyway, or the view stays half faded.
             }
         return this.IsAlive() && State == state;
     }

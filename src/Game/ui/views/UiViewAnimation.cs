@@ -46,7 +46,7 @@ public sealed class UiViewAnim_WindowOpen : UiViewAnimation
 {
     private const float AnimationSeconds = 0.15f;
 
-    /// <summary>The window to scale. Null for full-screen pages, which open and close without a sound.</summary>
+    /// <summary>The window that scales up, with a sound. Null for full-screen pages, which only fade in.</summary>
     public SceneObject? panel;
 
     public override Task Play()
