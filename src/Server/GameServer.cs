@@ -30,7 +30,7 @@ public sealed class GameServer : IAsyncDisposable
     /// <summary>Request header with the launch token, see <see cref="ServerOptions.LaunchToken"/>.</summary>
     public const string LaunchTokenHeader = "x-launch-token";
 
-    /// <summary>Result code of the platform services when the disk is full, like HTTP 507 (Insufficient Storage).</summary>
+    /// <summary>Result code of the platform service when the disk is full, like HTTP 507 (Insufficient Storage).</summary>
     public const string DiskFullCode = "507";
 
     private readonly WebApplication _app;

@@ -13,7 +13,7 @@ public sealed record ServerOptions
 
     /// <summary>
     /// Launch token: requests without it are rejected. Must be the same as the client's. If empty, the game server accepts all
-    /// calls, while the platform services reject all requests.
+    /// calls, while the platform service rejects all requests.
     /// </summary>
     public required string LaunchToken { get; init; }
 
@@ -22,10 +22,10 @@ public sealed record ServerOptions
 
     public TimeProvider Clock { get; init; } = TimeProvider.System;
 
-    /// <summary>Verifies sign-ins and payments. Default: the platform services that run in this server.</summary>
+    /// <summary>Verifies sign-ins and payments. Default: the platform service that runs in this server.</summary>
     public IPlatform? Platform { get; init; }
 
-    /// <summary>Id, key and secret identify the game. The platform services reject logins with other values.</summary>
+    /// <summary>Id, key and secret identify the game. The platform service rejects logins with other values.</summary>
     public string AppId { get; init; } = "1002";
 
     public string AppKey { get; init; } = "";
@@ -33,7 +33,7 @@ public sealed record ServerOptions
     public string AppSecret { get; init; } = "";
 
     /// <summary>
-    /// Returns the simulated maintenance of the platform services; null if there is none. Clients request it at startup.
+    /// Returns the simulated maintenance of the platform service; null if there is none. Clients request it at startup.
     /// </summary>
     public Func<MaintenanceNotice?>? GetMaintenance { get; init; }
 

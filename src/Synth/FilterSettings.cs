@@ -2,7 +2,7 @@ namespace Emberwatch.Synth;
 
 internal enum FilterKind { Low, High, Band, Bell, LowShelf, HighShelf }
 
-/// <summary>Settings of an audio filter in a recipe.</summary>
+/// <summary>Settings of an audio filter in a sound recipe (JSON).</summary>
 internal sealed record FilterSettings
 {
     public FilterKind Kind { get; init; } = FilterKind.Low;

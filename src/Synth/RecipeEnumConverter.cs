@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Emberwatch.Synth;
 
-/// <summary>Reads enum values in recipes ("wave": "sine"). The error for an unknown value lists the valid ones.</summary>
+/// <summary>Reads enum values in sound recipes ("wave": "sine"). The error for an unknown value lists the valid ones.</summary>
 internal sealed class RecipeEnumConverter : JsonConverterFactory
 {
     public override bool CanConvert(Type type) => type.IsEnum;

@@ -2,7 +2,7 @@ using Emberwatch.Synth.Effects;
 
 namespace Emberwatch.Synth;
 
-/// <summary>Recipe of a sound effect.</summary>
+/// <summary>Sound recipe (JSON) of a sound effect.</summary>
 internal sealed record SoundEffect
 {
     public required string About { get; init; }

@@ -5,8 +5,8 @@ using Emberwatch.Synth.Music;
 namespace Emberwatch.Synth;
 
 /// <summary>
-/// Renders clips from a folder of recipes: "sfx" for sound effects, "music" for music, "instruments" for the instruments of both.
-/// The same recipe always results in the same samples.
+/// Renders sound effects and music from sound recipes (JSON). The recipes are in the subfolders "sfx", "music" and
+/// "instruments" (used by both). Deterministic: the same recipe always results in the same samples.
 /// </summary>
 public sealed class SoundLibrary
 {
@@ -47,7 +47,7 @@ public sealed class SoundLibrary
     /// <summary>Whether the clips are one sound at different pitches, to be played in ping-pong order.</summary>
     public bool IsPingPongPitchSequence(string name) => IsPitchSequence(name) && _effects[name].Effect.Turns;
 
-    /// <summary>All clips of a recipe, in order.</summary>
+    /// <summary>Names of all clips of a sound, in order.</summary>
     public IReadOnlyList<string> GetClipNames(string name) =>
         _effects.TryGetValue(name, out var effect) ? [.. Enumerable.Range(0, effect.Effect.ClipCount).Select(variant => GetClipName(name, variant))] : [name];
 
@@ -92,7 +92,7 @@ public sealed class SoundLibrary
     }
 }
 
-/// <summary>An error in a recipe, with a message for its author.</summary>
+/// <summary>An error in a sound recipe (JSON), with a message for its author.</summary>
 public sealed class RecipeException(string message, Exception? inner = null) : Exception(message, inner)
 {
     /// <summary>The recipe file that contains a syntax error. Null for other errors.</summary>

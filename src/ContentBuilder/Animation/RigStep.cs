@@ -3,7 +3,7 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.ContentBuilder;
 
-/// <summary>Creates rigs, each from a drawing that consists of parts and its animation clips.</summary>
+/// <summary>Build step that creates the rigs for skeletal animation, each from the parts of an SVG drawing and its animation clips.</summary>
 internal static class RigStep
 {
     /// <summary>

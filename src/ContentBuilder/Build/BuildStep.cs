@@ -10,7 +10,7 @@ internal sealed record BuildStep(string Name, string Version, IReadOnlyList<stri
     public bool IsExclusive { get; init; }
 }
 
-/// <summary>Collects the files that a step creates, and their entries in the content index.</summary>
+/// <summary>Collects the files that a build step creates, and their entries in the content index.</summary>
 internal sealed class StepOutput(string folder)
 {
     public ContentIndex Index { get; } = new();

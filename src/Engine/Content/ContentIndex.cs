@@ -29,95 +29,95 @@ internal sealed class ContentIndex
 
     public void Write(Stream stream)
     {
-        using var file = new BinaryWriter(stream);
-        file.Write(Magic);
-        file.Write(Version);
+        using var writer = new BinaryWriter(stream);
+        writer.Write(Magic);
+        writer.Write(Version);
 
-        file.Write(Pages.Count);
+        writer.Write(Pages.Count);
         foreach (var page in Pages)
         {
-            file.Write(page.Name);
-            file.Write(page.Width);
-            file.Write(page.Height);
+            writer.Write(page.Name);
+            writer.Write(page.Width);
+            writer.Write(page.Height);
         }
 
-        file.Write(Sprites.Count);
+        writer.Write(Sprites.Count);
         foreach (var sprite in Sprites)
         {
-            file.Write(sprite.Name);
-            file.Write(sprite.PageIndex);
+            writer.Write(sprite.Name);
+            writer.Write(sprite.PageIndex);
             foreach (var point in (Vector2[])[sprite.Size, sprite.Min, sprite.Max, sprite.Pivot])
-                Write(file, point);
+                Write(writer, point);
             foreach (var number in (float[])[sprite.TextureLeft, sprite.TextureTop, sprite.TextureRight, sprite.TextureBottom, sprite.AdvanceWidth])
-                file.Write(number);
-            Write(file, sprite.SliceBorders);
-            Write(file, sprite.FillBorders);
-            Write(file, sprite.Anchors);
+                writer.Write(number);
+            Write(writer, sprite.SliceBorders);
+            Write(writer, sprite.FillBorders);
+            Write(writer, sprite.Anchors);
         }
 
-        file.Write(Sounds.Count);
+        writer.Write(Sounds.Count);
         foreach (var (name, clips, order, loops) in Sounds)
         {
-            file.Write(name);
-            file.Write((byte)order);
-            file.Write(loops);
-            file.Write(clips.Length);
+            writer.Write(name);
+            writer.Write((byte)order);
+            writer.Write(loops);
+            writer.Write(clips.Length);
             foreach (var clip in clips)
-                file.Write(clip);
+                writer.Write(clip);
         }
 
-        file.Write(Files.Count);
+        writer.Write(Files.Count);
         foreach (var (path, name) in Files)
         {
-            file.Write(path);
-            file.Write(name);
+            writer.Write(path);
+            writer.Write(name);
         }
     }
 
     public static ContentIndex Read(Stream stream)
     {
-        using var file = new BinaryReader(stream);
-        if (file.ReadInt32() != Magic || file.ReadInt32() != Version)
+        using var reader = new BinaryReader(stream);
+        if (reader.ReadInt32() != Magic || reader.ReadInt32() != Version)
             throw new InvalidDataException("The file was written by another version of the content builder.");
         var index = new ContentIndex();
 
-        for (var count = file.ReadInt32(); count > 0; count--)
+        for (var count = reader.ReadInt32(); count > 0; count--)
         {
-            index.Pages.Add(new AtlasPage { Id = index.Pages.Count, Name = file.ReadString(), Width = file.ReadInt32(), Height = file.ReadInt32() });
+            index.Pages.Add(new AtlasPage { Id = index.Pages.Count, Name = reader.ReadString(), Width = reader.ReadInt32(), Height = reader.ReadInt32() });
         }
 
-        for (var count = file.ReadInt32(); count > 0; count--)
+        for (var count = reader.ReadInt32(); count > 0; count--)
         {
             index.Sprites.Add(new Sprite
             {
-                Name = file.ReadString(),
-                PageIndex = file.ReadInt32(),
-                Size = ReadPoint(file),
-                Min = ReadPoint(file),
-                Max = ReadPoint(file),
-                Pivot = ReadPoint(file),
-                TextureLeft = file.ReadSingle(),
-                TextureTop = file.ReadSingle(),
-                TextureRight = file.ReadSingle(),
-                TextureBottom = file.ReadSingle(),
-                AdvanceWidth = file.ReadSingle(),
-                SliceBorders = ReadBorders(file),
-                FillBorders = ReadBorders(file),
-                Anchors = ReadAnchors(file),
+                Name = reader.ReadString(),
+                PageIndex = reader.ReadInt32(),
+                Size = ReadPoint(reader),
+                Min = ReadPoint(reader),
+                Max = ReadPoint(reader),
+                Pivot = ReadPoint(reader),
+                TextureLeft = reader.ReadSingle(),
+                TextureTop = reader.ReadSingle(),
+                TextureRight = reader.ReadSingle(),
+                TextureBottom = reader.ReadSingle(),
+                AdvanceWidth = reader.ReadSingle(),
+                SliceBorders = ReadBorders(reader),
+                FillBorders = ReadBorders(reader),
+                Anchors = ReadAnchors(reader),
             });
         }
 
-        for (var count = file.ReadInt32(); count > 0; count--)
+        for (var count = reader.ReadInt32(); count > 0; count--)
         {
-            var (name, order, loops) = (file.ReadString(), (ClipOrder)file.ReadByte(), file.ReadBoolean());
-            var clips = new string[file.ReadInt32()];
+            var (name, order, loops) = (reader.ReadString(), (ClipOrder)reader.ReadByte(), reader.ReadBoolean());
+            var clips = new string[reader.ReadInt32()];
             for (var i = 0; i < clips.Length; i++)
-                clips[i] = file.ReadString();
+                clips[i] = reader.ReadString();
             index.Sounds.Add((name, clips, order, loops));
         }
 
-        for (var count = file.ReadInt32(); count > 0; count--)
-            index.Files.Add(file.ReadString(), file.ReadString());
+        for (var count = reader.ReadInt32(); count > 0; count--)
+            index.Files.Add(reader.ReadString(), reader.ReadString());
         return index;
     }
 
@@ -127,7 +127,7 @@ internal sealed class ContentIndex
         file.Write(point.Y);
     }
 
-    internal static Vector2 ReadPoint(BinaryReader file) => new(file.ReadSingle(), file.ReadSingle());
+    internal static Vector2 ReadPoint(BinaryReader reader) => new(reader.ReadSingle(), reader.ReadSingle());
 
     private static void Write(BinaryWriter file, Borders borders)
     {
@@ -135,7 +135,7 @@ internal sealed class ContentIndex
             file.Write(number);
     }
 
-    private static Borders ReadBorders(BinaryReader file) => new(file.ReadSingle(), file.ReadSingle(), file.ReadSingle(), file.ReadSingle());
+    private static Borders ReadBorders(BinaryReader reader) => new(reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle(), reader.ReadSingle());
 
     internal static void Write(BinaryWriter file, IReadOnlyDictionary<string, Vector2> anchors)
     {
@@ -147,14 +147,14 @@ internal sealed class ContentIndex
         }
     }
 
-    internal static IReadOnlyDictionary<string, Vector2> ReadAnchors(BinaryReader file)
+    internal static IReadOnlyDictionary<string, Vector2> ReadAnchors(BinaryReader reader)
     {
-        var count = file.ReadInt32();
+        var count = reader.ReadInt32();
         if (count == 0)
             return Sprite.NoAnchors;
         var anchors = new Dictionary<string, Vector2>(count);
         for (; count > 0; count--)
-            anchors.Add(file.ReadString(), ReadPoint(file));
+            anchors.Add(reader.ReadString(), ReadPoint(reader));
         return anchors;
     }
 }

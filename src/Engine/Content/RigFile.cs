@@ -9,49 +9,49 @@ internal static class RigFile
 
     public static void Write(Stream stream, Content rig)
     {
-        using var file = new BinaryWriter(stream);
-        ContentIndex.Write(file, rig.Size);
-        ContentIndex.Write(file, rig.GroundPoint);
-        Write(file, rig.Parts);
+        using var writer = new BinaryWriter(stream);
+        ContentIndex.Write(writer, rig.Size);
+        ContentIndex.Write(writer, rig.GroundPoint);
+        Write(writer, rig.Parts);
 
-        file.Write(rig.ParentNames.Count);
+        writer.Write(rig.ParentNames.Count);
         foreach (var (part, parentName) in rig.ParentNames)
         {
-            file.Write(part);
-            file.Write(parentName);
+            writer.Write(part);
+            writer.Write(parentName);
         }
 
-        file.Write(rig.Attachments.Length);
+        writer.Write(rig.Attachments.Length);
         foreach (var attachment in rig.Attachments)
         {
-            file.Write(attachment.Name);
-            file.Write(attachment.PartName);
-            file.Write(attachment.AnchorName);
-            file.Write(attachment.Scale);
-            Write(file, attachment.Parts);
+            writer.Write(attachment.Name);
+            writer.Write(attachment.PartName);
+            writer.Write(attachment.AnchorName);
+            writer.Write(attachment.Scale);
+            Write(writer, attachment.Parts);
         }
 
-        file.Write(rig.Clips.Count);
+        writer.Write(rig.Clips.Count);
         foreach (var clip in rig.Clips)
-            Write(file, clip);
+            Write(writer, clip);
     }
 
     public static RigData Read(Stream stream, string name)
     {
-        using var file = new BinaryReader(stream);
-        var (size, groundPoint, parts) = (ContentIndex.ReadPoint(file), ContentIndex.ReadPoint(file), ReadParts(file));
+        using var reader = new BinaryReader(stream);
+        var (size, groundPoint, parts) = (ContentIndex.ReadPoint(reader), ContentIndex.ReadPoint(reader), ReadParts(reader));
 
         var parentNames = new Dictionary<string, string>();
-        for (var count = file.ReadInt32(); count > 0; count--)
-            parentNames.Add(file.ReadString(), file.ReadString());
+        for (var count = reader.ReadInt32(); count > 0; count--)
+            parentNames.Add(reader.ReadString(), reader.ReadString());
 
-        var attachments = new RigAttachment[file.ReadInt32()];
+        var attachments = new RigAttachment[reader.ReadInt32()];
         for (var i = 0; i < attachments.Length; i++)
-            attachments[i] = new RigAttachment(file.ReadString(), file.ReadString(), file.ReadString(), file.ReadSingle(), ReadParts(file));
+            attachments[i] = new RigAttachment(reader.ReadString(), reader.ReadString(), reader.ReadString(), reader.ReadSingle(), ReadParts(reader));
 
-        var clips = new ClipData[file.ReadInt32()];
+        var clips = new ClipData[reader.ReadInt32()];
         for (var i = 0; i < clips.Length; i++)
-            clips[i] = ReadClip(file);
+            clips[i] = ReadClip(reader);
         return new RigData(name, size, groundPoint, parts, parentNames, attachments, clips);
     }
 
@@ -68,20 +68,20 @@ internal static class RigFile
         }
     }
 
-    private static RigPart[] ReadParts(BinaryReader file)
+    private static RigPart[] ReadParts(BinaryReader reader)
     {
-        var parts = new RigPart[file.ReadInt32()];
+        var parts = new RigPart[reader.ReadInt32()];
         for (var i = 0; i < parts.Length; i++)
         {
-            var (name, sprite) = (file.ReadString(), file.ReadString());
+            var (name, sprite) = (reader.ReadString(), reader.ReadString());
             parts[i] = new RigPart
             {
                 Name = name,
                 SpriteName = sprite,
                 Sprite = sprite.Length == 0 ? null : Assets.FindSprite(sprite),
-                Pivot = ContentIndex.ReadPoint(file),
-                IsHidden = file.ReadBoolean(),
-                Anchors = ContentIndex.ReadAnchors(file),
+                Pivot = ContentIndex.ReadPoint(reader),
+                IsHidden = reader.ReadBoolean(),
+                Anchors = ContentIndex.ReadAnchors(reader),
             };
         }
 
@@ -115,22 +115,22 @@ internal static class RigFile
         }
     }
 
-    private static ClipData ReadClip(BinaryReader file)
+    private static ClipData ReadClip(BinaryReader reader)
     {
-        var (name, length, loop) = (file.ReadString(), file.ReadSingle(), file.ReadBoolean());
-        var tracks = new ClipTrack[file.ReadInt32()];
+        var (name, length, loop) = (reader.ReadString(), reader.ReadSingle(), reader.ReadBoolean());
+        var tracks = new ClipTrack[reader.ReadInt32()];
         for (var i = 0; i < tracks.Length; i++)
         {
-            var (part, property) = (file.ReadString(), (ClipProperty)file.ReadByte());
-            var keys = new ClipKey[file.ReadByte()];
+            var (part, property) = (reader.ReadString(), (ClipProperty)reader.ReadByte());
+            var keys = new ClipKey[reader.ReadByte()];
             for (var k = 0; k < keys.Length; k++)
-                keys[k] = new ClipKey(file.ReadSingle(), file.ReadSingle(), (ClipEase)file.ReadByte());
+                keys[k] = new ClipKey(reader.ReadSingle(), reader.ReadSingle(), (ClipEase)reader.ReadByte());
             tracks[i] = new ClipTrack(part, property, keys);
         }
 
-        var events = new ClipEvent[file.ReadInt32()];
+        var events = new ClipEvent[reader.ReadInt32()];
         for (var i = 0; i < events.Length; i++)
-            events[i] = new ClipEvent(file.ReadSingle(), file.ReadString());
+            events[i] = new ClipEvent(reader.ReadSingle(), reader.ReadString());
         return new ClipData(name, length, loop, tracks, events);
     }
 }

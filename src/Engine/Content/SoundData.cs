@@ -19,17 +19,17 @@ public sealed class SoundData
     // Seconds. Longer sounds are streamed, that is, decoded while they play.
     private const int MaxDecodedSeconds = 10;
 
-    private readonly byte[] _file;
+    private readonly byte[] _encodedSound;
     private readonly Lazy<short[]> _samples;
 
-    internal SoundData(string name, byte[] file, bool loops, IReadOnlyList<string> clips, ClipOrder order)
+    internal SoundData(string name, byte[] encodedSound, bool loops, IReadOnlyList<string> clips, ClipOrder order)
     {
         Name = name;
-        _file = file;
+        _encodedSound = encodedSound;
         IsLooping = loops;
         Clips = clips;
         ClipOrder = order;
-        (Channels, SampleRate, SamplesPerChannel) = Qoa.ReadHeader(file);
+        (Channels, SampleRate, SamplesPerChannel) = Qoa.ReadHeader(encodedSound);
         _samples = new Lazy<short[]>(Decode);
     }
 
@@ -43,7 +43,7 @@ public sealed class SoundData
 
     public bool IsLooping { get; }
 
-    /// <summary>All clips of this sound, including this one. For example "Sounds/whip", "Sounds/whip_2", "Sounds/whip_3".</summary>
+    /// <summary>Names of all clips that can play for this sound, itself included, such as "Sounds/whip" and "Sounds/whip_2".</summary>
     public IReadOnlyList<string> Clips { get; }
 
     public ClipOrder ClipOrder { get; }
@@ -63,13 +63,13 @@ public sealed class SoundData
             _ = _samples.Value;
     }
 
-    public SoundReader OpenReader() => new(Name, _file, IsLooping);
+    public SoundReader OpenReader() => new(Name, _encodedSound, IsLooping);
 
     private short[] Decode()
     {
         try
         {
-            return Qoa.Decode(_file);
+            return Qoa.Decode(_encodedSound);
         }
         catch (Exception error)
         {

@@ -4,17 +4,17 @@ namespace Emberwatch.Engine;
 public sealed class SoundReader
 {
     private readonly string _name;
-    private readonly byte[] _file;
+    private readonly byte[] _encodedSound;
     private readonly bool _isLooping;
     private readonly short[] _decodedFrame;
     private int _filePosition = Qoa.FileHeaderSize;
     private int _sampleIndex;
     private int _sampleCount;
 
-    internal SoundReader(string name, byte[] file, bool loops)
+    internal SoundReader(string name, byte[] encodedSound, bool loops)
     {
-        (_name, _file, _isLooping) = (name, file, loops);
-        (Channels, SampleRate, _) = Qoa.ReadHeader(file);
+        (_name, _encodedSound, _isLooping) = (name, encodedSound, loops);
+        (Channels, SampleRate, _) = Qoa.ReadHeader(encodedSound);
         _decodedFrame = new short[Qoa.FrameLength * Channels];
     }
 
@@ -45,7 +45,7 @@ public sealed class SoundReader
 
     private bool DecodeNextFrame()
     {
-        if (_filePosition >= _file.Length)
+        if (_filePosition >= _encodedSound.Length)
         {
             if (!_isLooping)
                 return false;
@@ -54,7 +54,7 @@ public sealed class SoundReader
 
         try
         {
-            var (bytes, length) = Qoa.DecodeFrame(_file.AsSpan(_filePosition), _decodedFrame, Channels);
+            var (bytes, length) = Qoa.DecodeFrame(_encodedSound.AsSpan(_filePosition), _decodedFrame, Channels);
             _filePosition += bytes;
             (_sampleIndex, _sampleCount) = (0, length * Channels);
             return true;

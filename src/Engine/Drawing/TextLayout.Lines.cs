@@ -20,7 +20,7 @@ public sealed partial class TextLayout
         widest = PositionLetters(_hasEllipsis ? Truncate() : _itemCount);
         _measuredSize = new Vector2(widest, _lineCount * _lineHeight) * _fittedFontSize;
         var box = new Vector2(_boxSize.X > 0 ? _boxSize.X : _measuredSize.X, _boxSize.Y > 0 ? _boxSize.Y : _measuredSize.Y);
-        var top = _anchor switch
+        var top = _verticalAlign switch
         {
             VerticalAlign.Top => box.Y,
             VerticalAlign.Middle => (box.Y + _measuredSize.Y) / 2,

@@ -21,7 +21,7 @@ public sealed partial class TextLayout
     private float _fontSize = 28, _minFontSize, _lineHeight = 1.15f, _wordSpacing;
     private bool _wrapsLines = true, _balancesLines, _hasEllipsis, _isRichText = true;
     private TextAlign _align;
-    private VerticalAlign _anchor;
+    private VerticalAlign _verticalAlign;
     private Vector2 _boxSize;
     private bool _isShaped, _isLaidOut;
 
@@ -51,7 +51,7 @@ public sealed partial class TextLayout
 
     public TextAlign Align { get => _align; set => Change(ref _align, value); }
 
-    public VerticalAlign Anchor { get => _anchor; set => Change(ref _anchor, value); }
+    public VerticalAlign VerticalAlign { get => _verticalAlign; set => Change(ref _verticalAlign, value); }
 
     /// <summary>Distance between two baselines, in em.</summary>
     public float LineHeight { get => _lineHeight; set => Change(ref _lineHeight, value); }

@@ -12,7 +12,7 @@ namespace Emberwatch.Engine;
 public abstract class Component
 {
     private bool _isEnabled = true;
-    private bool _isCreated;
+    private bool _wasOnCreateCalled;
     private bool _isRunning;
     internal bool HasStarted;
     internal Routine? FirstRoutine;
@@ -91,9 +91,9 @@ public abstract class Component
 
     internal void RunCreate()
     {
-        if (_isCreated || IsDestroyed || !Object.Active)
+        if (_wasOnCreateCalled || IsDestroyed || !Object.Active)
             return;
-        _isCreated = true;
+        _wasOnCreateCalled = true;
         GameLoop.Register(this, Hooks.GetOverridden(GetType()));
         ExceptionGuard.Run(this, static self => self.OnCreateInternal());
         ExceptionGuard.Run(this, static self => self.OnCreate());
@@ -128,7 +128,7 @@ public abstract class Component
         IsDestroyed = true;
         UpdateRunningState();
         StopAllRoutines();
-        if (!_isCreated)
+        if (!_wasOnCreateCalled)
             return;
         GameLoop.NotifyComponentDestroyed();
         ExceptionGuard.Run(this, static self => self.OnDestroy());

@@ -57,15 +57,15 @@ internal static class Geometry
         var hit = false;
         for (var i = 0; i < outline.Length; i++)
         {
-            hit |= CastToPoint(from, direction, outline[i], totalRadius, ref hitDistance, ref normal);
+            hit |= CircleCastAgainstPoint(from, direction, outline[i], totalRadius, ref hitDistance, ref normal);
             if (outline.Length > 1)
-                hit |= CastToEdge(from, direction, outline[i], outline[(i + 1) % outline.Length], totalRadius, ref hitDistance, ref normal);
+                hit |= CircleCastAgainstEdge(from, direction, outline[i], outline[(i + 1) % outline.Length], totalRadius, ref hitDistance, ref normal);
         }
         return hit;
     }
 
     /// <summary>Casts a circle against a point. Only a hit closer than the given <paramref name="hitDistance"/> counts.</summary>
-    public static bool CastToPoint(Vector2 from, Vector2 direction, Vector2 point, float radius, ref float hitDistance, ref Vector2 normal)
+    public static bool CircleCastAgainstPoint(Vector2 from, Vector2 direction, Vector2 point, float radius, ref float hitDistance, ref Vector2 normal)
     {
         var to = point - from;
         var ahead = Vector2.Dot(to, direction);
@@ -81,7 +81,7 @@ internal static class Geometry
     }
 
     /// <summary>Casts a circle against the outer side of an edge, without its end points.</summary>
-    public static bool CastToEdge(Vector2 from, Vector2 direction, Vector2 start, Vector2 end, float radius, ref float hitDistance, ref Vector2 normal)
+    public static bool CircleCastAgainstEdge(Vector2 from, Vector2 direction, Vector2 start, Vector2 end, float radius, ref float hitDistance, ref Vector2 normal)
     {
         var edge = end - start;
         var length = edge.Length();

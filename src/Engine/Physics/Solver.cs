@@ -29,7 +29,7 @@ internal static class Solver
     private struct Pair
     {
         public int First, Second; // indices in the list Bodies
-        public Vector2 Offset; // only for two circles: from the center of the second to the center of the first, before the step
+        public Vector2 Offset; // from the second circle's center to the first's, before the step; unused unless both bodies are circles
         public float RadiusSum;
         public Collider? FirstCollider, SecondCollider; // null for two circles, which only need Offset and RadiusSum
     }

@@ -91,7 +91,7 @@ internal sealed class SpatialIndex
             var (bottom, top) = (MathF.Floor(min.Y / cell - 0.5f), MathF.Floor(max.Y / cell + 0.5f));
             if (!(right - left < CellsPerSide && top - bottom < CellsPerSide && (right - left) * (top - bottom) < _nodeCount))
             {
-                CollectSizeClass(size, min, max, results);
+                CollectByLinearScan(size, min, max, results);
                 continue;
             }
             for (var y = (int)bottom; y <= (int)top; y++)
@@ -122,10 +122,10 @@ internal sealed class SpatialIndex
     /// Searches the grid of one size class by testing all colliders instead of all cells. Faster if the search area covers more
     /// cells than there are colliders.
     /// </summary>
-    private void CollectSizeClass(int size, Vector2 min, Vector2 max, List<Collider> results)
+    private void CollectByLinearScan(int sizeClass, Vector2 min, Vector2 max, List<Collider> results)
     {
         for (var i = 0; i < _nodeCount; i++)
-            if (_entries[i].Collider is { } collider && _entries[i].SizeClass == size && Overlaps(_nodes[i], min, max))
+            if (_entries[i].Collider is { } collider && _entries[i].SizeClass == sizeClass && Overlaps(_nodes[i], min, max))
                 results.Add(collider);
     }
 

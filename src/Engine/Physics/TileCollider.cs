@@ -123,7 +123,7 @@ public sealed class TileCollider : Collider
                     (hitDistance, normal) = (0, outward);
                     return true;
                 }
-                hit |= Geometry.CastToEdge(from, direction, start, end, radius, ref hitDistance, ref normal);
+                hit |= Geometry.CircleCastAgainstEdge(from, direction, start, end, radius, ref hitDistance, ref normal);
             }
             var (nextRight, nextUp) = s_sideDirections[(i + 1) % 4];
             if (radius <= 0 || IsSolid(x + nextRight, y + nextUp))
@@ -137,7 +137,7 @@ public sealed class TileCollider : Collider
                 return true;
             }
             var (time, cornerNormal) = (hitDistance, normal);
-            if (startsInside || !Geometry.CastToPoint(from, direction, end, radius, ref time, ref cornerNormal)
+            if (startsInside || !Geometry.CircleCastAgainstPoint(from, direction, end, radius, ref time, ref cornerNormal)
                 || Vector2.Dot(cornerNormal, outward) < 0 || Vector2.Dot(cornerNormal, nextOutward) < 0)
                 continue;
             (hitDistance, normal) = (time, cornerNormal);

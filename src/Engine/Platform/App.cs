@@ -26,7 +26,7 @@ public static class App
         InvokeAll(FocusChanged, it => it(focused));
     }
 
-    public static void ReportQuit() => InvokeAll(Quitting, static it => it());
+    public static void RaiseQuitting() => InvokeAll(Quitting, static it => it());
 
     private static void InvokeAll<T>(T? handlers, Action<T> call) where T : Delegate
     {

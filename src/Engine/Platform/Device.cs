@@ -18,7 +18,8 @@ public static class Device
         }
         try
         {
-            // The address is passed as a single argument, never through a shell, so it can't inject commands.
+            // The URL is passed as a single argument, not as a command line, so it can't inject commands. Despite its name,
+            // UseShellExecute runs no command shell: Windows opens the URL in the default program.
             using var browser = RuntimeInformation.IsOSPlatform(OSPlatform.Windows) ? Process.Start(new ProcessStartInfo(uri.AbsoluteUri) { UseShellExecute = true })
                 : Process.Start(RuntimeInformation.IsOSPlatform(OSPlatform.OSX) ? "open" : "xdg-open", [uri.AbsoluteUri]);
             return true;

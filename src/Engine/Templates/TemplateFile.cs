@@ -64,7 +64,7 @@ internal static class TemplateFile
     public static string? Folder { get; set; } =
         Environment.GetEnvironmentVariable("EMBERWATCH_CONTENT") is { Length: > 0 } content ? Path.Combine(content, "templates") : null;
 
-    public static bool Exists(string path) => IsInFolder(path) || Assets.IsMounted && Assets.HasTemplate(path);
+    public static bool Exists(string path) => ExistsInSourceFolder(path) || Assets.IsMounted && Assets.HasTemplate(path);
 
     public static DateTime GetModificationTime(string path) => Folder is null ? default : File.GetLastWriteTimeUtc(GetFilePath(path));
 
@@ -73,7 +73,7 @@ internal static class TemplateFile
     {
         if (!Exists(path))
             return null;
-        var text = IsInFolder(path) ? File.ReadAllText(GetFilePath(path)) : Assets.ReadTemplate(path);
+        var text = ExistsInSourceFolder(path) ? File.ReadAllText(GetFilePath(path)) : Assets.ReadTemplate(path);
         return text is null ? null : Parse(path, text);
     }
 
@@ -111,7 +111,7 @@ internal static class TemplateFile
         return root ?? throw new TemplateException(new SourceLocation(path, 1), "The file is empty.");
     }
 
-    private static bool IsInFolder(string path) => Folder is not null && File.Exists(GetFilePath(path));
+    private static bool ExistsInSourceFolder(string path) => Folder is not null && File.Exists(GetFilePath(path));
 
     private static string GetFilePath(string path) => Path.Combine(Folder!, path + ".xml");
 }

@@ -71,7 +71,7 @@ public partial class ListView
 
     public void StopJump() => _scrollAnimation = null;
 
-    public void Snap()
+    public void SnapToNearestCell()
     {
         if (_entryCount == 0)
             return;
@@ -105,7 +105,7 @@ public partial class ListView
         var isMoving = IsDragging || IsJumping || IsMoving;
         _isSnapped &= !IsDragging && !IsMoving;
         if (SnapsToCells && !_isSnapped && !isPressed && !IsJumping && (ScrollVelocity != 0 || !IsMoving) && MathF.Abs(ScrollVelocity) < SnapVelocity)
-            Snap();
+            SnapToNearestCell();
         if (isMoving == _isMoving)
             return;
         _isMoving = isMoving;

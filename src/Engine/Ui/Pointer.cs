@@ -26,13 +26,13 @@ public static class Pointer
     private static double s_lastClickTime, s_clicksBlockedUntil; // real time, in seconds
 
     /// <summary>Scale of the pressed object before it was pressed.</summary>
-    private static Vector2 s_originalScale;
+    private static Vector2 s_scaleBeforePress;
 
     private static readonly List<(Target Parent, Component Component)> s_notifiedParents = [];
 
     static Pointer()
     {
-        _ = Input.PointerPosition; // initializes Input first, so that it is updated before this class
+        _ = Input.PointerPosition; // registers Input first, in its static constructor: services run in the order of registration
         GameLoop.AddService(FramePhase.Input, Update);
     }
 
@@ -97,7 +97,7 @@ public static class Pointer
         s_clickTarget = FindHandler(s_hitTarget.Object, Event.Click);
         if (s_clickTarget.Object is { } clicked && !IsIntentional(clicked))
             s_pressTarget = s_clickTarget = default;
-        s_originalScale = s_clickTarget.Object?.LocalScale ?? default;
+        s_scaleBeforePress = s_clickTarget.Object?.LocalScale ?? default;
         s_dragTarget = default;
         s_event.PressPosition = s_event.Position;
         Send(s_pressTarget, Event.Down);
@@ -154,7 +154,7 @@ public static class Pointer
     private static bool IsUnderPointer(SceneObject target)
     {
         var size = target.LocalScale;
-        target.LocalScale = s_originalScale;
+        target.LocalScale = s_scaleBeforePress;
         var found = FindHandler(Canvas.HitTest(s_event.Position), Event.Click).Object;
         target.LocalScale = size;
         return found == target;

@@ -3,8 +3,8 @@ using System.Numerics;
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// Shows a value as the length of a bar. A value outside the limits isn't changed, but displayed as an empty or full bar, so
-/// that the value and its limits can be set in any order.
+/// Shows a value as the length of a bar. The value is clamped to <see cref="Min"/> and <see cref="Max"/> only for display, so
+/// that the three can be set in any order.
 /// </summary>
 [RequireComponent(typeof(UiRect))]
 public class Slider : Component, IPointerDown, IDrag

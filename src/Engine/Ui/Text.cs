@@ -10,7 +10,7 @@ public sealed class Text : Graphic, IMeasurable
 {
     private const float OverflowMargin = 120;
 
-    private readonly TextLayout _layout = new() { Align = TextAlign.Center, Anchor = VerticalAlign.Middle };
+    private readonly TextLayout _layout = new() { Align = TextAlign.Center, VerticalAlign = VerticalAlign.Middle };
     private float _minFontScale = 0.6f;
 
     public Text() => Touchable = false;
@@ -28,7 +28,7 @@ public sealed class Text : Graphic, IMeasurable
 
     public TextAlign Align { get => _layout.Align; set => _layout.Align = value; }
 
-    public VerticalAlign Anchor { get => _layout.Anchor; set => _layout.Anchor = value; }
+    public VerticalAlign VerticalAlign { get => _layout.VerticalAlign; set => _layout.VerticalAlign = value; }
 
     public bool Wrap { get => _layout.Wrap; set { _layout.Wrap = value; NotifyResized(); } }
 

@@ -26,7 +26,8 @@ public sealed partial class GameManager
     {
         if (!DeviceProfile.Current.IsMobile || LoginType.Value != ELoginType.Guest || QelHelper.tarnLoginInfo is null || federation is not (ELoginType.Google or ELoginType.Apple))
             return;
-        // Make sure that the guest has a transfer password: it logs the guest back in if the player declines to switch accounts.
+        // Make sure that the guest has a transfer password. If the Google or Apple account already belongs to another player, the
+        // sign-in below switches to that player, and only the password can log the guest back in.
         if (!await RunAccountOperationAsync(static () => TransferPassword.EnsureExistsAsync(Player.UID)))
         {
             ShowPopup_LinkFail();
@@ -105,7 +106,7 @@ public sealed partial class GameManager
             return;
         var isDeleted = await RunAccountOperationAsync(static () => QelHelper.FirebaseAuthLeave(0)) && await LogoutInternal();
         if (HasEnded)
-            return; // the game has restarted: show no message. If the deletion failed, the next login finishes it.
+            return; // the game has restarted meanwhile: don't show the result of the deletion in the new session
         if (isDeleted)
             ShowPopup_DeleteSuccess();
         else if (QelHelper.PendingDeletionIds.Contains(Player.UID))

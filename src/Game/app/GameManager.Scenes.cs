@@ -62,7 +62,7 @@ public sealed partial class GameManager
             await PlayGame(stageKey);
     });
 
-    /// <summary>Starts a stage with the heroes of the party. The caller has already paid for it.</summary>
+    /// <summary>Starts a stage with the heroes of the party. Doesn't charge the entry cost: <see cref="StartBattle"/> does.</summary>
     public Task PlayGame(int stageKey)
     {
         QuestProgress.Add(EQuestConditionType.play_stage);

@@ -3,7 +3,7 @@ using Emberwatch.Server.Platform;
 
 namespace HVT;
 
-/// <summary>Simulates failures and maintenance of the platform's services, for testing.</summary>
+/// <summary>Simulates failures and maintenance of the platform service, for testing.</summary>
 public static partial class LocalServices
 {
     private const string AllPaths = "*";

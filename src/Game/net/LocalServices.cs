@@ -8,7 +8,7 @@ using Vey.Engine.Tarn;
 namespace HVT;
 
 /// <summary>
-/// Runs the game server and the platform's services inside the game's process, unless <see cref="NetSettings.Endpoint"/>
+/// Runs the game server and the platform service inside the game's process, unless <see cref="NetSettings.Endpoint"/>
 /// names a remote server. No other class of the game references the server project.
 /// </summary>
 public static partial class LocalServices

@@ -4,7 +4,7 @@ using Qels.Common.Proto;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>Verifies sign-ins and payments with the platform services, which share the game server's database.</summary>
+/// <summary>Verifies sign-ins and payments with the platform service, which shares the game server's database.</summary>
 internal sealed class LocalPlatform(Database db) : IPlatform
 {
     public string? VerifyIdToken(string idToken) => SignInService.VerifyIdToken(db, idToken);

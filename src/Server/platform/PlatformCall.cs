@@ -4,7 +4,7 @@ using Microsoft.AspNetCore.Http;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>A request to the platform services, with an open database transaction.</summary>
+/// <summary>A request to the platform service, with an open database transaction.</summary>
 /// <param name="Now">Unix milliseconds.</param>
 internal sealed record PlatformCall(HttpRequest Request, IReadOnlyDictionary<string, string> Parameters, Database Db, long Now)
 {

@@ -4,7 +4,7 @@ using Emberwatch.Server.Accounts;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>Accounts of the platform (members). Each belongs to a user of the sign-in service.</summary>
+/// <summary>Accounts of the platform service (members). Each belongs to a user of the sign-in service.</summary>
 internal sealed class PlatformMembers(ServerOptions options)
 {
     private const string GuestProvider = "GUEST";

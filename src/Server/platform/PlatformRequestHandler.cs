@@ -8,7 +8,7 @@ using Microsoft.AspNetCore.Http;
 namespace Emberwatch.Server.Platform;
 
 /// <summary>
-/// Handles all requests to the platform services, one at a time and each in a transaction, like calls to the game server.
+/// Handles all requests to the platform service, one at a time and each in a transaction, like calls to the game server.
 /// </summary>
 internal sealed class PlatformRequestHandler
 {

@@ -17,7 +17,7 @@ internal enum PlatformTokenKind
     Access = 2,
 }
 
-/// <summary>Random tokens for access to the platform services, valid until revoked. The database only stores hashes.</summary>
+/// <summary>Random tokens for access to the platform service, valid until revoked. The database only stores hashes.</summary>
 internal static class PlatformTokens
 {
     public static string Create(Database db, PlatformTokenKind kind, string owner)

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Emberwatch.Server.Platform;
 
-/// <summary>JSON envelope of all responses of the platform services: a result code, and a value or an error message.</summary>
+/// <summary>JSON envelope of all responses of the platform service: a result code, and a value or an error message.</summary>
 internal static class ResponseEnvelope
 {
     public static JsonObject CreateSuccess(JsonNode value) => new() { ["result_code"] = "000", ["value"] = value };
@@ -10,7 +10,7 @@ internal static class ResponseEnvelope
     public static JsonObject CreateError(string code, string message) => new() { ["result_code"] = code, ["error_message"] = message };
 }
 
-/// <summary>Makes a request to the platform services fail with an error code.</summary>
+/// <summary>Makes a request to the platform service fail with an error code.</summary>
 internal sealed class PlatformCallException(string code, string message) : Exception(message)
 {
     public string Code { get; } = code;

@@ -46,7 +46,8 @@ internal static class TestAccounts
         JsonWebTokens.Create(db, account.Provider, new JsonObject { ["sub"] = account.Id, ["aud"] = client });
 
     /// <summary>
-    /// Creates an authorization code, which Apple sends with the ID token. The platform needs the code to revoke the sign-in later.
+    /// Creates an authorization code, which Apple sends with the ID token. The platform service needs the code to revoke the
+    /// sign-in later.
     /// </summary>
     public static string CreateAppleCode(Database db, Account account) =>
         JsonWebTokens.Create(db, AppleCodePurpose, new JsonObject { ["sub"] = account.Id, ["jti"] = Guid.NewGuid().ToString("N") });

@@ -13,7 +13,8 @@ internal sealed class Wallet
     private const long MaxBalance = int.MaxValue;
 
     private readonly Call _call;
-    // Balances in the order of the table and the responses: paid stone, free stone, paid ruby, free ruby, paid dia, free dia.
+    // Balances, ordered like the columns of the table "wallets" and the response fields:
+    // paid stone, free stone, paid ruby, free ruby, paid dia, free dia.
     private readonly long[] _previousBalances;
     private readonly long[] _balances;
 

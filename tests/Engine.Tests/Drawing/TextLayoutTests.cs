@@ -85,7 +85,7 @@ public sealed class TextLayoutTests
     [Fact]
     public void Caret_positions_map_back_to_their_text_index()
     {
-        var layout = new TextLayout { Text = "one two ", BoxSize = new Vector2(300, 100), Align = TextAlign.Center, Anchor = VerticalAlign.Middle };
+        var layout = new TextLayout { Text = "one two ", BoxSize = new Vector2(300, 100), Align = TextAlign.Center, VerticalAlign = VerticalAlign.Middle };
         for (var i = 0; i <= layout.Text.Length; i++)
             Assert.Equal(i, layout.GetIndexAt(layout.GetCaretRect(i).Center + new Vector2(0.1f, 0)));
         Assert.True(layout.GetCaretRect(8).X > layout.GetCaretRect(7).X); // trailing spaces move the caret too

@@ -69,11 +69,11 @@ public static partial class WindowHost
         }
         catch
         {
-            App.ReportQuit(); // save the player's progress even after an error
+            App.RaiseQuitting(); // save the player's progress even after an error
             throw;
         }
 
-        App.ReportQuit();
+        App.RaiseQuitting();
         (Device.ReadClipboard, Device.WriteClipboard, Device.BringWindowToFront) = (null, null, null);
         AudioDevice.Close();
         Raylib.CloseWindow();

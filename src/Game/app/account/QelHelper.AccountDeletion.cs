@@ -8,7 +8,7 @@ using Vey.Engine.Tarn.Auth.Firebase;
 namespace HVT;
 
 /// <summary>
-/// Account deletion: first at the platform, which logs the player out, then at the game server. In between, the
+/// Account deletion: first at the platform service, which logs the player out, then at the game server. In between, the
 /// deletion is recorded on disk, so that a later start can finish it.
 /// </summary>
 public static partial class QelHelper
@@ -37,8 +37,8 @@ public static partial class QelHelper
 
     private static int Today => DateOnly.FromDateTime(ServerTime.UtcNow).DayNumber;
 
-    /// <summary>Deletes the account at the platform and at the game server.</summary>
-    /// <param name="day">Days until the platform deletes the account.</param>
+    /// <summary>Deletes the account at the platform service and at the game server.</summary>
+    /// <param name="day">Days until the platform service deletes the account.</param>
     public static async Task<bool> FirebaseAuthLeave(int day, CancellationToken cancel = default)
     {
         if (IsCreatedUser() || tarnLoginInfo is not { } platformLogin)

@@ -117,7 +117,7 @@ public static partial class QelHelper
         if (!platformLogin.isSuccess)
         {
             Log.Error(Tag, WasLoginCanceled ? "사용자에 의해 취소되었습니다." : $"{name} - {platformLogin.Error}");
-            // The failed sign-in may have logged the guest out of the platform, but purchases need that login.
+            // The failed sign-in may have logged the guest out of the platform service, but purchases need that login.
             if (!TarnSdk.Auth.IsLogin)
                 await FirebaseAuthGuestLoginAsync(cancel);
             return null;

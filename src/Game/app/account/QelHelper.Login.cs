@@ -7,7 +7,7 @@ using Vey.Engine.Tarn.Auth.Firebase;
 
 namespace HVT;
 
-/// <summary>Login at the sign-in service, the platform and finally the game server. Only one login may run at a time.</summary>
+/// <summary>Login at the sign-in service, the platform service and finally the game server. Only one login may run at a time.</summary>
 public static partial class QelHelper
 {
     /// <summary>Sent instead of a platform token by devices without platform accounts.</summary>
@@ -15,7 +15,7 @@ public static partial class QelHelper
 
     private static string PlatformToken => DeviceProfile.Current.IsMobile ? tarnLoginInfo!.tarn_AccToken : NoPlatformToken;
 
-    /// <returns>Null if the platform rejected the login.</returns>
+    /// <returns>Null if the platform service rejected the login.</returns>
     public static async Task<LoginResult?> FirebaseAuthGuestLoginAsync(CancellationToken cancel = default)
     {
         if (IsCreatedUser())

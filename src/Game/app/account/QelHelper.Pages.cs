@@ -4,7 +4,7 @@ using Vey.Engine.Tarn.Service;
 
 namespace HVT;
 
-/// <summary>Web pages of the platform: terms, privacy, customer support. Results are only written to the log.</summary>
+/// <summary>Web pages of the platform service: terms, privacy, customer support. Results are only written to the log.</summary>
 public static partial class QelHelper
 {
     private const string Platform = "[Qel_TarnSDK]";
@@ -37,7 +37,7 @@ public static partial class QelHelper
     }).Forget();
 
     /// <summary>Opens the terms. The task completes when the player closes the page.</summary>
-    public static Task Tarn_OpenTermsAndPolicy(string? countryIso, string? anchor) => Show(() => TarnSdk.Terms.OpenTermsAndPolicyAsync(countryIso, anchor));
+    public static Task Tarn_OpenTermsAndPolicy(string? countryIso, string? anchor) => OpenPageAsync(() => TarnSdk.Terms.OpenTermsAndPolicyAsync(countryIso, anchor));
 
     public static void Tarn_OpenPrivacyPolicy(string? countryIso) => OpenPage(() => TarnSdk.Terms.OpenPrivacyPolicyAsync(countryIso));
 
@@ -49,10 +49,10 @@ public static partial class QelHelper
 
     private static string DescribeAdConsent(bool day, bool night) => $"{Platform} Update Advertise, Day: {day}, Night: {night}";
 
-    internal static void OpenPage(Func<Task> openPage) => Show(openPage).Forget();
+    internal static void OpenPage(Func<Task> openPage) => OpenPageAsync(openPage).Forget();
 
-    /// <summary>Opens a web page of the platform. Shows an error message if that fails.</summary>
-    private static async Task Show(Func<Task> openPage)
+    /// <summary>Opens a web page of the platform service, such as the terms. Shows an error message in the game if that fails.</summary>
+    private static async Task OpenPageAsync(Func<Task> openPage)
     {
         var wasShown = await CallPlatformAsync(async () =>
         {
@@ -66,7 +66,7 @@ public static partial class QelHelper
     private static Task<bool> CallPlatformAsync(Func<Task<string>> call) => TryCallAsync(Platform, async () =>
     {
         if (!TarnSdk.IsInitialized)
-            await TarnSdk.InitAsync(); // initialize again, because the platform may have been unreachable at startup
+            await TarnSdk.InitAsync(); // initialize again, because the platform service may have been unreachable at startup
         VeyLogger.Info(await call());
         return true;
     });

@@ -98,7 +98,7 @@ public static partial class QelHelper
         Api.ChangeKeepAliveSetting(check.KeepAliveTimeMilliseconds, check.KeepAliveTimeoutMilliseconds);
     }
 
-    /// <summary>Initializes the platform's client. Errors are only logged: the game can start without the platform.</summary>
+    /// <summary>Initializes the platform's client. Errors are only logged: the game can start without the platform service.</summary>
     public static async Task TarnInitAsync()
     {
         try

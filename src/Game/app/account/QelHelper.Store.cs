@@ -10,7 +10,7 @@ using Vey.Engine.Tarn.Purchase;
 namespace HVT;
 
 /// <summary>
-/// Store purchases. The game server grants the items first; then the purchase is confirmed at the platform and the store.
+/// Store purchases. The game server grants the items first; then the purchase is confirmed at the platform service and the store.
 /// If the game is closed in between, the next start confirms the purchase, and the items arrive by mail.
 /// </summary>
 public static partial class QelHelper
@@ -74,7 +74,7 @@ public static partial class QelHelper
         }
     }
 
-    /// <summary>Buys a product in the store and has the platform verify it. Errors are returned, not thrown.</summary>
+    /// <summary>Buys a product in the store and has the platform service verify it. Errors are returned, not thrown.</summary>
     public static async Task<InAppPurchaseResult> TarnPurchaseAsync(string inAppId)
     {
         try

@@ -7,7 +7,7 @@ using Vey.Engine.Tarn.Auth.Firebase;
 namespace HVT;
 
 /// <summary>
-/// Manages the player's accounts at the sign-in service, the platform and the game server. Each of the three has its own
+/// Manages the player's accounts at the sign-in service, the platform service and the game server. Each of the three has its own
 /// player id.
 /// </summary>
 public static partial class QelHelper

@@ -56,7 +56,7 @@ public static class SignIn
     /// <summary>Acquires the sign-in lock. All code that changes the signed-in user must hold this lock.</summary>
     public static Task<VeyAsyncLock.Handler> LockAsync() => s_signInLock.LockAsync();
 
-    /// <summary>Logs a guest back in to the platform after a failed sign-in with Google or Apple.</summary>
+    /// <summary>Logs a guest back in to the platform service after a failed sign-in with Google or Apple.</summary>
     /// <returns>Whether the guest is logged in again.</returns>
     public static async Task<bool> RestoreGuestLoginAsync()
     {
@@ -85,7 +85,7 @@ public static class SignIn
     }
 
     /// <summary>
-    /// Logs in with the Google or Apple account that is still signed in, if the platform no longer recognizes this
+    /// Logs in with the Google or Apple account that is still signed in, if the platform service no longer recognizes this
     /// device.
     /// </summary>
     private static async Task<bool> LogInWithProviderAsync(ELoginType type)
@@ -134,8 +134,8 @@ public static class SignIn
         }
     }
 
-    /// <summary>Confirms the pending purchases of earlier sessions, unless the platform is under maintenance.</summary>
-    /// <returns>False if the platform didn't answer.</returns>
+    /// <summary>Confirms the pending purchases of earlier sessions, unless the platform service is under maintenance.</summary>
+    /// <returns>False if the platform service didn't answer.</returns>
     private static async Task<bool> ConfirmPendingPurchasesAsync()
     {
         try

@@ -22,7 +22,7 @@ public abstract class BossMoveAlgorithm
     public virtual void Init(PC hero) => Player = hero;
 }
 
-/// <summary>The hero circles around the boss, in the direction with more free space.</summary>
+/// <summary>Autopilot for boss fights: moves the hero in circles around the boss, in the direction with more free space.</summary>
 public sealed class BossMoveLevel1 : BossMoveAlgorithm
 {
     private const float WallCheckDistance = 4;
@@ -40,7 +40,7 @@ public sealed class BossMoveLevel1 : BossMoveAlgorithm
     }
 }
 
-/// <summary>The hero runs away from the boss, in the direction with the greatest distance to a wall.</summary>
+/// <summary>Autopilot for boss fights: moves the hero away from the boss, in the direction with the greatest distance to a wall.</summary>
 public sealed class BossMoveLevel2 : BossMoveAlgorithm
 {
     private const int DirectionCount = 9;
@@ -59,7 +59,7 @@ public sealed class BossMoveLevel2 : BossMoveAlgorithm
     }
 }
 
-/// <summary>The hero runs away from the nearest monster.</summary>
+/// <summary>Autopilot for boss fights: moves the hero away from the nearest monster.</summary>
 public sealed class BossMoveCustom1 : BossMoveAlgorithm
 {
     public override Vector2 CalcMovedirection() => HeroSurroundings.GetDirectionAwayFromNearestMonster(Player) ?? Vector2.Zero;

@@ -22,7 +22,7 @@ public sealed class BossRoomWall : Component
     public void Init(EArea area) => Area = area;
 
     /// <summary>Adds the gate's model: a row of cages, one per cell.</summary>
-    public void AddCages(float cellWidth)
+    public void AddGateModel(float cellWidth)
     {
         for (var i = 0; i < Width; i++)
         {

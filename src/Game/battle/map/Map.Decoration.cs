@@ -49,7 +49,7 @@ public sealed partial class Map
         _groundGenerator = new MapGroundGenerator(_dataAsset, Object.GetOrCreateEmptyChildByName("Ground"));
         _groundGenerator.UpdateMapTiles(IngameManager.Instance.Cam);
         foreach (var gate in _walls)
-            gate.AddCages(_grid.CellSize.X);
+            gate.AddGateModel(_grid.CellSize.X);
         PlaceFlatDecorations();
         PlaceProps();
     }

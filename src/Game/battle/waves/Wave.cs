@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Spawns a group of monsters when it starts, and another one after each interval. Times are whole seconds.</summary>
 public sealed class Wave : IComparable<Wave>
 {
-    /// <summary>Spawn rule for waves whose marker is missing on the map.</summary>
+    /// <summary>Calculates random spawn positions around the hero, for waves whose spawn point isn't marked on the map.</summary>
     public static readonly PositionGetterBase positionGetterFallback = new PositionGetter_Random_biasedAngle(10);
 
     private readonly List<MonsterController>? _spawnedMonsters;

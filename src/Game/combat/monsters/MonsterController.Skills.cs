@@ -1,6 +1,9 @@
 namespace HVT;
 
-/// <summary>The monster's skills. Most are used in a certain range of its health, others when it touches the hero or dies.</summary>
+/// <summary>
+/// The monster's skills. Most can only be used while the monster's health percentage is between two limits. Others are triggered
+/// when the monster touches the hero or dies.
+/// </summary>
 public partial class MonsterController
 {
     private readonly List<Skill> m_skills = [];

@@ -17,7 +17,7 @@ public static class DevelopmentBuild
             ServerTime.Clock = new ShiftedClock(TimeSpan.FromDays(days));
     }
 
-    /// <summary>Logs all requests to the platform and their responses. Passwords and tokens are masked.</summary>
+    /// <summary>Logs all requests to the platform service and their responses. Passwords and tokens are masked.</summary>
     [Conditional(QAManager.DEFINE_CONDITION)]
     public static void EnablePlatformLog() => VeyLogger.LogLevel = VeyLogger.Level.Any;
 

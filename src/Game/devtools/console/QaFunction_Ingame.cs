@@ -45,7 +45,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new StringCommand("/report", "스테이지 로그", static () => IngameManager.Instance.LogIngameData(EIngameLogType.StageStart)));
         AddCommand(new StringCommand("/statistics", "스킬 데미지 통계 (1분마다)", static () => IngameManager.Instance.LogAttackStatisticPeriodically().Forget()));
         AddCommand(new StringCommand<bool>("/logHits", "피격 로그", SetHitLogging));
-        AddKeyCommands();
+        AddKeyboardShortcuts();
         AddButtonCommands();
     }
 
@@ -90,7 +90,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
             IngameManager.Instance.LogIngameData(EIngameLogType.CharDie, hit.attacker as MonsterController);
     }
 
-    private static void AddKeyCommands()
+    private static void AddKeyboardShortcuts()
     {
         AddCommand(new KeyCommand(Key.Space, "일시정지 토글", TogglePause));
         AddCommand(new KeyCommand(Key.K, "몬스터 모두 제거", ClearMonsters));

@@ -7,7 +7,7 @@ public sealed partial class GrpcClientTest
 {
     private const int DaysUntilAccountDeletion = 1;
 
-    private string tarnIdToken = "-1"; // -1 = not logged in to the platform yet
+    private string tarnIdToken = "-1"; // -1 = not logged in to the platform service yet
     private string userID = "";
 
     /// <summary>User id for testing the login with a password. Must be set in the environment.</summary>

@@ -2,7 +2,7 @@ using Vey.Engine.Tarn.Purchase;
 
 namespace Qel.InAppPurchasing;
 
-/// <summary>Result of a store purchase. It was successful if the platform has verified it.</summary>
+/// <summary>Result of a store purchase. It was successful if the platform service has verified it.</summary>
 public sealed class InAppPurchaseResult(string productId, TarnPurchaseResult? purchaseInfo, string error)
 {
     public string ProductId { get; set; } = productId;

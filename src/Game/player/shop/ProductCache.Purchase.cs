@@ -37,7 +37,7 @@ public sealed partial class ProductCache
         }
         catch (ApiAbortException) when (login.IsCancellationRequested)
         {
-            return false; // the game is returning to the title; items bought with real money arrive by mail
+            return false; // logged out meanwhile: show no error. If the store charged the player, the items arrive by mail
         }
         catch (ApiAbortException error)
         {

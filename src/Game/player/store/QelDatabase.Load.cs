@@ -10,7 +10,7 @@ public sealed partial class QelDatabase
     private readonly Dictionary<string, MailData> _previousMails = [];
 
     /// <summary>
-    /// Gifts that the server has marked as received, but whose rewards were not granted because the game was closed in between.
+    /// Mails that the server has marked as received, but whose rewards were not granted because the game was closed in between.
     /// </summary>
     public List<MailData> UngrantedMails { get; } = [];
 
@@ -40,7 +40,7 @@ public sealed partial class QelDatabase
 
     private async Task<bool> LoadDocuments()
     {
-        if (await CallServer(server => server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(MoneyChangeNoteName).Concat(TextDocuments.Select(static it => it.Name)))) is not { } reply)
+        if (await CallServer(server => server.Load(DbContext.Sources.Select(static source => source.PropertyName).Append(UnfinishedMoneyChangeRecordName).Concat(TextDocuments.Select(static it => it.Name)))) is not { } reply)
             return false;
         foreach (var document in reply.LoadDataInfos)
             try
@@ -58,8 +58,8 @@ public sealed partial class QelDatabase
 
     private void ApplyDocument(string name, string data)
     {
-        if (name == MoneyChangeNoteName)
-            ParseMoneyChangeNote(data);
+        if (name == UnfinishedMoneyChangeRecordName)
+            ParseMoneyChangeRecord(data);
         else if (Array.Find(TextDocuments, it => it.Name == name) is { } textDocument)
             textDocument.Text = textDocument.SavedText = data;
         else if (name == nameof(GameContentDbContext.Mail))
@@ -122,8 +122,8 @@ public sealed partial class QelDatabase
     }
 
     /// <summary>
-    /// Finds gifts that the server has marked as received, but whose rewards the player hasn't got yet. Returns false if the
-    /// server doesn't respond.
+    /// Finds mails that the server has marked as received, but whose rewards were not granted because the game was closed in
+    /// between. Returns false if the server doesn't respond.
     /// </summary>
     private async Task<bool> TryFindUngrantedMails(HashSet<string> unclaimedIds)
     {

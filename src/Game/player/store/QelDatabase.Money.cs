@@ -2,9 +2,10 @@ using Qels.Common.Proto.Api;
 
 namespace HVT;
 
-// The server manages the premium currency, but the game spends it immediately and sends the change to the server with the next
-// save. This save first stores the documents, with a record of the unfinished change ("old amount>new amount"), and then sends
-// the change. If the game is closed in between, the next start compares the record with the server's amount:
+// The server manages the premium currency (gems), but the game spends gems immediately and sends the change to the server with
+// the next save. This save first stores the documents, with a record of the change that the server hasn't applied yet ("old
+// amount>new amount"), and then sends the change. If the game is closed in between, the next start compares the record with
+// the server's amount:
 //
 // | record   | server's amount | meaning                              | the player has                        |
 // | none, "" | any             | no change was unfinished             | the server's amount                   |
@@ -15,9 +16,9 @@ namespace HVT;
 public sealed partial class QelDatabase
 {
     /// <summary>Name under which the server stores the record of an unfinished change of the premium currency.</summary>
-    private const string MoneyChangeNoteName = "Money_change";
+    private const string UnfinishedMoneyChangeRecordName = "Money_change";
 
-    private bool _hasMoneyChangeNote; // whether the server may still store the record of an unfinished currency change
+    private bool _hasMoneyChangeRecord; // whether the server may still store the record of an unfinished currency change
 
     /// <summary>
     /// A change of the premium currency that was sent without getting a response. Nothing is saved until it is clear whether
@@ -69,7 +70,7 @@ public sealed partial class QelDatabase
             return false; // the inbox wasn't saved: don't claim the gift yet, because a crash would then lose its rewards
         if (mail.serverMoney is null)
             return await CallServer(server => server.ReceiveGift(mail.id!)) is not null;
-        if (!await TryClearMoneyChangeNote())
+        if (!await TryClearMoneyChangeRecord())
             return false;
         var received = await CallServer(server => server.ReceiveGift(mail.id!)) is not null;
         await RefreshServerMoney(); // even without a response: the server may have credited the gift
@@ -80,13 +81,13 @@ public sealed partial class QelDatabase
     /// Deletes the record of an unfinished currency change on the server. Returns false if the change is still unfinished, or
     /// if the record can't be deleted.
     /// </summary>
-    private async Task<bool> TryClearMoneyChangeNote()
+    private async Task<bool> TryClearMoneyChangeRecord()
     {
         if (_isServerMoneyUnknown || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
             return false;
-        if (_hasMoneyChangeNote && await SaveRequest([CreateDocument(MoneyChangeNoteName, "")]))
-            _hasMoneyChangeNote = false;
-        return !_hasMoneyChangeNote;
+        if (_hasMoneyChangeRecord && await SaveRequest([CreateDocument(UnfinishedMoneyChangeRecordName, "")]))
+            _hasMoneyChangeRecord = false;
+        return !_hasMoneyChangeRecord;
     }
 
     private async Task<long?> LoadServerMoney() =>
@@ -100,21 +101,21 @@ public sealed partial class QelDatabase
             db.Currency.Add(new CurrencyData(CurrencyKey.Gem, amount));
     }
 
-    private void AddMoneyChangeNote(List<SaveRequestData> documents, long gems)
+    private void AddMoneyChangeRecord(List<SaveRequestData> documents, long gems)
     {
         var serverAmount = Detector.ServerMoneySnapShot;
         if (serverAmount != gems)
-            documents.Add(CreateDocument(MoneyChangeNoteName, $"{serverAmount}>{gems}"));
-        else if (_hasMoneyChangeNote)
-            documents.Add(CreateDocument(MoneyChangeNoteName, ""));
-        _hasMoneyChangeNote |= serverAmount != gems;
+            documents.Add(CreateDocument(UnfinishedMoneyChangeRecordName, $"{serverAmount}>{gems}"));
+        else if (_hasMoneyChangeRecord)
+            documents.Add(CreateDocument(UnfinishedMoneyChangeRecordName, ""));
+        _hasMoneyChangeRecord |= serverAmount != gems;
     }
 
-    private void ParseMoneyChangeNote(string text)
+    private void ParseMoneyChangeRecord(string text)
     {
         if (text.Split('>') is [var from, var to] && long.TryParse(from, out var before) && long.TryParse(to, out var after))
             _interruptedMoneyChange = (before, after);
-        _hasMoneyChangeNote = true;
+        _hasMoneyChangeRecord = true;
     }
 
     /// <param name="gems">The amount in the saved documents.</param>

@@ -51,7 +51,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
             return 0;
         var gems = DbContext.ServerMoney;
         var documents = sources.ConvertAll(static source => CreateDocument(source.PropertyName, source.ToJson()));
-        AddMoneyChangeNote(documents, gems);
+        AddMoneyChangeRecord(documents, gems);
         var texts = Array.ConvertAll(textDocuments, static it => it.Text);
         documents.AddRange(textDocuments.Select(static it => CreateDocument(it.Name, it.Text)));
         foreach (var source in sources)
@@ -66,7 +66,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
         }
         for (var i = 0; i < textDocuments.Length; i++)
             textDocuments[i].SavedText = texts[i];
-        _hasMoneyChangeNote = gems != Detector.ServerMoneySnapShot;
+        _hasMoneyChangeRecord = gems != Detector.ServerMoneySnapShot;
         await SendMoneyChange(gems);
         return sources.Count;
     }

@@ -79,16 +79,16 @@ public sealed class MailData : DataRecord, IHasPrimaryKey
     public string? id; // id of the server's gift
     public ItemData? serverMoney; // premium currency, credited by the server
     public List<ItemData> rewards = [];
-    public List<ItemData> rolledRewards = []; // the granted rewards, with random scrolls replaced by scrolls of a certain type
+    public List<ItemData> rolledRewards = []; // the granted rewards: random scrolls are replaced by scrolls of random equipment types
     public DateTime? limitTime; // when the mail expires, in local time
     public string? message;
     public bool received;
     public bool hidden;
 
-    private long _assignedKey;
+    private long _primaryKeyOverride;
 
     /// <summary>Key of the mail: a hash of its id, or an assigned key if another mail has the same hash. Not saved.</summary>
-    public long PK { get => _assignedKey != 0 ? _assignedKey : HashId(id ?? ""); set => _assignedKey = value; }
+    public long PK { get => _primaryKeyOverride != 0 ? _primaryKeyOverride : HashId(id ?? ""); set => _primaryKeyOverride = value; }
 
     /// <summary>A hash that is the same after a restart, unlike <see cref="string.GetHashCode()"/>.</summary>
     private static int HashId(string id)

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>Address of the platform's services, and the app's credentials there.</summary>
+/// <summary>Address of the platform service, and the app's credentials there.</summary>
 public sealed class PlatformSettings
 {
     public static PlatformSettings Current { get; set; } = new();

@@ -3,7 +3,7 @@ using Newtonsoft.Json.Linq;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>Envelope of every response from the platform.</summary>
+/// <summary>Envelope of every response from the platform service.</summary>
 public sealed class TarnApiResponse : VeyBaseResult
 {
     public const string Success = "000";

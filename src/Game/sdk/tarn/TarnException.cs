@@ -5,7 +5,7 @@ namespace Vey.Engine.Tarn;
 
 public class TarnException(string message, Exception? cause = null) : VeyException(message, cause);
 
-/// <summary>Thrown if the platform responds with an error code.</summary>
+/// <summary>Thrown if the platform service responds with an error code.</summary>
 public class TarnApiException : TarnException
 {
     internal TarnApiException(long responseCode, TarnApiResponse reply) : base($"[{reply.ResultCode}] {reply.ErrorMessage}")

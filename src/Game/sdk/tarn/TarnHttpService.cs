@@ -4,7 +4,7 @@ using Vey.Engine.Http;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>A request to the platform.</summary>
+/// <summary>A request to the platform service.</summary>
 public sealed class TarnHttp
 {
     private readonly VeyHttpClient httpClient;
@@ -81,7 +81,7 @@ public sealed class TarnHttp
     {
         private const string Key = "tarn_access_token";
 
-        /// <summary>Authenticates the player's requests to the platform.</summary>
+        /// <summary>Authenticates the player's requests to the platform service.</summary>
         public static string? AccessToken
         {
             get => VeyDataCacheManager.GetString(Key);

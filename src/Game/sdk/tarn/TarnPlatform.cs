@@ -37,7 +37,7 @@ public sealed class PrefBase : IPrefs
 }
 
 /// <summary>
-/// Identifies the device type in requests to the platform, and reads data that other games of the platform have stored on
+/// Identifies the device type in requests to the platform service, and reads data that other games of the platform have stored on
 /// this device.
 /// </summary>
 public class TarnMobilePlatform
@@ -89,7 +89,7 @@ public sealed class TarnAndroidPlatform : TarnMobilePlatform
 
     private bool GetFlag(string key) => Prefs.GetString(key, "false") == "true";
 
-    // Must not change: the platform recognizes devices by this hash.
+    // Must not change: the platform service recognizes devices by this hash.
     private static string GenerateUdid(string uuid, string device) =>
         Convert.ToHexStringLower(SHA1.HashData(Encoding.UTF8.GetBytes($"{uuid}android_id{device}{PlatformSettings.Current.DeviceIdSalt}")));
 }

@@ -2,7 +2,7 @@ using Vey.Engine.Tarn.Purchase;
 
 namespace Vey.Engine.Tarn;
 
-/// <summary>Entry point to the platform: accounts, terms, customer support, maintenance and purchases.</summary>
+/// <summary>Entry point to the platform service: accounts, terms, customer support, maintenance and purchases.</summary>
 public static class TarnSdk
 {
     private static TarnAuth? s_auth;

@@ -1,6 +1,6 @@
 namespace Vey.Engine.Tarn;
 
-/// <summary>Server environments of the platform.</summary>
+/// <summary>Server environments of the platform service.</summary>
 public enum TarnEnvironment
 {
     Dev = 0,

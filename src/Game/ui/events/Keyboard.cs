@@ -14,7 +14,7 @@ public static class Keyboard
 
     static Keyboard()
     {
-        _ = Input.PointerPosition; // runs Input's static constructor, so that Input reads the keys before BeginFrame
+        _ = Input.PointerPosition; // registers Input first, in its static constructor: services run in the order of registration
         GameLoop.AddService(FramePhase.Input, BeginFrame);
         BeginFrame();
     }

@@ -1,6 +1,6 @@
 namespace HVT;
 
-/// <summary>A slot for a piece of equipment, with its rank, type, level and reinforcement, or for a currency.</summary>
+/// <summary>A slot that shows either a currency or a piece of equipment (with its rank, type, level and reinforcement).</summary>
 public class ItemSlot_AccessorySlotBase : ItemSlotBase
 {
     public Text text_level = null!;

@@ -4,11 +4,11 @@ namespace HVT;
 [ResourcePath("UI/Ingame/Canvas_BossHp")]
 public sealed class Canvas_BossHp : UiView
 {
-    private const float RecentDamageDelay = 0.35f; // seconds after the last hit until the pale part of the bar shrinks
-    private const float RecentDamageSpeed = 0.7f; // speed at which the pale part shrinks, in bar lengths per second
+    private const float RecentDamageShrinkDelay = 0.35f; // seconds after the last hit until the pale part of the bar shrinks
+    private const float RecentDamageShrinkSpeed = 0.7f; // speed at which the pale part shrinks, in bar lengths per second
 
     private MonsterController? _boss;
-    private float _recentDamageDelayLeft;
+    private float _shrinkDelayLeft;
 
     public Slider slider = null!;
     public Slider recentDamageSlider = null!;
@@ -28,7 +28,7 @@ public sealed class Canvas_BossHp : UiView
     private void OnHpChanged(Damageable boss)
     {
         slider.Value = boss.HpRate;
-        _recentDamageDelayLeft = RecentDamageDelay;
+        _shrinkDelayLeft = RecentDamageShrinkDelay;
     }
 
     private void OnBossDead(Damageable boss) => DetachBoss();
@@ -44,9 +44,9 @@ public sealed class Canvas_BossHp : UiView
 
     protected override void OnUpdate()
     {
-        _recentDamageDelayLeft -= Time.Delta;
-        if (_recentDamageDelayLeft <= 0 || recentDamageSlider.Value < slider.Value)
-            recentDamageSlider.Value = Math.Max(slider.Value, recentDamageSlider.Value - RecentDamageSpeed * Time.Delta);
+        _shrinkDelayLeft -= Time.Delta;
+        if (_shrinkDelayLeft <= 0 || recentDamageSlider.Value < slider.Value)
+            recentDamageSlider.Value = Math.Max(slider.Value, recentDamageSlider.Value - RecentDamageShrinkSpeed * Time.Delta);
     }
 
     protected override void OnDestroy()

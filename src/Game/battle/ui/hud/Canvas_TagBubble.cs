@@ -10,7 +10,7 @@ public enum EGameSystemState
     Unlocked = 2,
 }
 
-/// <summary>The waiting party member in the HUD, with health, switch cooldown and a speech bubble.</summary>
+/// <summary>HUD panel of the inactive hero, to whom the player can switch: health, switch cooldown and a speech bubble.</summary>
 [RequireComponent(typeof(UiRect))]
 public sealed class Canvas_TagBubble : Component
 {
@@ -40,7 +40,7 @@ public sealed class Canvas_TagBubble : Component
 
     public EGameSystemState tagSystemState { get; private set; }
 
-    private static IngameCharacterCache? WaitingHero => Game.Current.Character.PcCaches.Find(static it => !it.IsMain);
+    private static IngameCharacterCache? InactiveHero => Game.Current.Character.PcCaches.Find(static it => !it.IsMain);
 
     protected override void OnStart()
     {
@@ -66,7 +66,7 @@ public sealed class Canvas_TagBubble : Component
 
     protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Ingame_PlayerSwitch, _ =>
     {
-        HideChatBubble(); // only the waiting hero speaks, and he has just become the active one
+        HideChatBubble(); // only the inactive hero speaks, and he has just become the active one
         OnPlayerSwitched();
     });
 
@@ -80,14 +80,14 @@ public sealed class Canvas_TagBubble : Component
         UpdateCharacterIcon();
     }
 
-    // ---- waiting hero
+    // ---- inactive hero
 
     public void OnPlayerSwitched()
     {
-        if (WaitingHero is not { } waitingHero)
+        if (InactiveHero is not { } inactiveHero)
             return;
-        imgTagCharacter.Sprite = SpriteAtlasManager.Get(waitingHero.Info.resource_portrait);
-        sliderTagChrHp.Value = waitingHero.HpRate;
+        imgTagCharacter.Sprite = SpriteAtlasManager.Get(inactiveHero.Info.resource_portrait);
+        sliderTagChrHp.Value = inactiveHero.HpRate;
     }
 
     public void UpdateCharacterIcon()
@@ -106,8 +106,8 @@ public sealed class Canvas_TagBubble : Component
             textTagCooltime.Value = seconds.ToString();
             textTagCooltime.Object.SetActive(seconds > 0);
         }
-        if (WaitingHero is { } waitingHero)
-            sliderTagChrHp.Value = waitingHero.HpRate;
+        if (InactiveHero is { } inactiveHero)
+            sliderTagChrHp.Value = inactiveHero.HpRate;
         imgTagCooltime.FillAmount = party.TagCooltime > 0 ? left / party.TagCooltime : 0;
     }
 

@@ -69,7 +69,7 @@ public sealed class UI_StageProgressSlider : Component
         slider.FillAmount = _sliderMin + (x - start) / (end - start) * (_sliderMax - _sliderMin);
     }
 
-    /// <summary>Returns the progress along the straight line between two bosses. Detours aren't taken into account.</summary>
+    /// <summary>Returns the hero's progress from the previous boss to the next one, 0 to 1, along the straight line between them.</summary>
     private float GetProgressToNextBoss(Game_Normal run, EBossType next)
     {
         var map = run.CurrentMap;

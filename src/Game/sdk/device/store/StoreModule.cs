@@ -8,14 +8,14 @@ public static class StoreModule
 
     private const string KeychainKey = "store";
 
-    public enum ServicesState
+    public enum InitializationState
     {
         Uninitialized,
         Initializing,
         Initialized,
     }
 
-    public static ServicesState State { get; private set; }
+    public static InitializationState State { get; private set; }
 
     /// <summary>Random id of this device's store account, known only to the store.</summary>
     internal static string AccountId
@@ -32,7 +32,7 @@ public static class StoreModule
 
     public static Task StartServicesAsync(string environment)
     {
-        State = ServicesState.Initialized;
+        State = InitializationState.Initialized;
         return Task.CompletedTask;
     }
 
@@ -59,5 +59,5 @@ public static class StoreModule
         controller.DeliverPurchases(pendingPurchases);
     }
 
-    internal static void Reload() => State = ServicesState.Uninitialized;
+    internal static void Reload() => State = InitializationState.Uninitialized;
 }

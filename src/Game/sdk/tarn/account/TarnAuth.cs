@@ -15,7 +15,7 @@ public sealed class TarnAuth
     public string? AccessToken => Service.TarnHttp.Data.AccessToken;
 }
 
-/// <summary>A registered user of the platform.</summary>
+/// <summary>A registered user of the platform service.</summary>
 public class TarnAuthMemberResult : VeyBaseResult
 {
     [JsonProperty("member_id")] public long MemberId { get; set; }

@@ -43,13 +43,13 @@ public static class TarnAuthFirebase
         await FirebaseLogin.LogoutWithFirebaseAsync(deleteAccount: false);
     }
 
-    /// <summary>Requests the deletion of the account. The platform deletes it after <paramref name="day"/> days.</summary>
+    /// <summary>Requests the deletion of the account. The platform service deletes it after <paramref name="day"/> days.</summary>
     public static async Task<TarnAuthFirebaseLeaveResult> LeaveByFirebaseAsync(this TarnAuth _, int day)
     {
         if (VeyFirebaseAuth.User is not { } user || TarnAuthService.Data.LoggedMember is null)
             throw new TarnLoginRequiredException(FirebaseLogin.NoLoginMessage);
         var form = new OrderedDictionary<string, object?> { ["addDay"] = day };
-        // The platform needs this code to revoke the game's access to the Apple account.
+        // The platform service needs this code to revoke the game's access to the Apple account.
         if (user.IsApple() && FirebaseLogin.FindAppleOperation("GetAppleAuthCode")?.DynamicInvoke() is Task<string> codeRequest && await codeRequest is { Length: > 0 } code)
             form["code"] = code;
         var result = await FirebaseLogin.Post("/api/members/leave/member", form, Package).CallAsync<TarnAuthFirebaseLeaveResult>();

@@ -60,7 +60,7 @@ public static class TarnAuthFirebaseApple
 internal static class TarnAuthFirebaseAppleImpl
 {
     /// <summary>
-    /// Signs in with Apple on a web page. Apple sends its response to the platform, which redirects to the game.
+    /// Signs in with Apple on a web page. Apple sends its response to the platform service, which redirects to the game.
     /// </summary>
     public static Task<VeyAppleCredential> LoginAsync()
     {

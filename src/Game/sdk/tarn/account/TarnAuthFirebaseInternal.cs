@@ -15,7 +15,7 @@ internal static class TarnAuthFirebaseInternal
 
     public static async Task<TarnAuthFirebaseLoginResult> LoginAndLinkAsync(string provider, PackageInfo packageInfo, IdentityUser fbUser, bool forceTokenRefresh)
     {
-        // If a different user was logged in, log out, so that the platform treats this as a new device.
+        // If a different user was logged in, log out, so that the platform service treats this as a new device.
         if (Data.LoggedFirebaseUserId is { Length: > 0 } previousUserId && previousUserId != fbUser.UserId)
             await LogoutAsync();
         var fields = new OrderedDictionary<string, object?> { ["provider"] = provider, ["provider_jwt"] = await VeyFirebaseAuth.TokenAsync(forceTokenRefresh) };
@@ -35,7 +35,7 @@ internal static class TarnAuthFirebaseInternal
         return result;
     }
 
-    /// <summary>Finds the owner of a provider account that could not be linked; null if the platform names none.</summary>
+    /// <summary>Finds the owner of a provider account that could not be linked; null if the platform service names none.</summary>
     public static async Task<TarnAuthFirebaseConflictMemberResult?> ConflictCheck(string provider, string providerSnsSrl, string? snsMigrationUserId)
     {
         var form = new OrderedDictionary<string, object?>
@@ -48,7 +48,7 @@ internal static class TarnAuthFirebaseInternal
         return (await Post("/api/accounts/v3/firebase/search/conflict/v2", form, TarnAuthFirebase.Package).CallAsync<TarnAuthFirebaseConflictSearchResult>()).ConflictInfo;
     }
 
-    /// <summary>Notifies the platform that a provider was unlinked.</summary>
+    /// <summary>Notifies the platform service that a provider was unlinked.</summary>
     public static async Task<bool> UnlinkAsync(PackageInfo packageInfo)
     {
         var form = new OrderedDictionary<string, object?>
@@ -86,7 +86,7 @@ internal static class TarnAuthFirebaseInternal
         await LogoutAsync();
     }
 
-    /// <summary>Clears the login and the device id. The platform will treat this as a new device.</summary>
+    /// <summary>Clears the login and the device id. The platform service will treat this as a new device.</summary>
     public static async Task LogoutAsync()
     {
         TarnAuthService.Data.Udid = "";

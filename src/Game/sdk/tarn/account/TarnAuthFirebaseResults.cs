@@ -23,7 +23,7 @@ public sealed class TarnAuthFirebaseLeaveInfoResult : VeyBaseResult
     [JsonProperty("crtDt")] public long CrtDt { get; set; }
     [JsonProperty("status")] public string? Status { get; set; }
 
-    /// <summary>When the platform will delete the account.</summary>
+    /// <summary>When the platform service will delete the account.</summary>
     [JsonProperty("unregdt")] public long UnRegDt { get; set; }
 }
 

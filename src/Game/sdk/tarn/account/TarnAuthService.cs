@@ -4,7 +4,7 @@ using Vey.Engine.Platform;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>Logs in to the platform and stores the result.</summary>
+/// <summary>Logs in to the platform service and stores the result.</summary>
 public static class TarnAuthService
 {
     private const string ReleaseDate = "230307"; // YYMMDD

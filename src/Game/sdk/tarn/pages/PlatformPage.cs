@@ -3,7 +3,7 @@ using Vey.Engine.WebView;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>Shows web pages of the platform in full screen.</summary>
+/// <summary>Shows web pages of the platform service in full screen.</summary>
 internal static class PlatformPage
 {
     public const string Scheme = "quillbayplus";

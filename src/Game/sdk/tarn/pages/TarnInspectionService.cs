@@ -3,7 +3,7 @@ using Vey.Engine.Platform;
 
 namespace Vey.Engine.Tarn.Service;
 
-/// <summary>Maintenance schedule that the platform publishes for all of its apps.</summary>
+/// <summary>Maintenance schedule that the platform service publishes for all of its apps.</summary>
 public sealed class TarnRoutineResult : VeyBaseResult
 {
     /// <summary>"N" if there is no maintenance.</summary>

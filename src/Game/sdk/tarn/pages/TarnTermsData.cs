@@ -6,8 +6,8 @@ public static partial class TarnTermsService
     public static class Data
     {
         private const string AgreeDateKey = "tarn_terms_agree_date";
-        private const string AdvertiseDayKey = "tarn_ad_day_agree";
-        private const string AdvertiseNightKey = "tarn_ad_night_agree";
+        private const string DaytimeAdConsentKey = "tarn_ad_day_agree";
+        private const string NighttimeAdConsentKey = "tarn_ad_night_agree";
 
         /// <summary>Null until the player has accepted the terms.</summary>
         public static DateTime? AgreeDate
@@ -18,14 +18,14 @@ public static partial class TarnTermsService
 
         public static bool AdvertiseDay
         {
-            get => !string.IsNullOrEmpty(VeyDataCacheManager.GetString(AdvertiseDayKey));
-            set => VeyDataCacheManager.PutOrDelete(AdvertiseDayKey, value ? value.ToString() : null);
+            get => !string.IsNullOrEmpty(VeyDataCacheManager.GetString(DaytimeAdConsentKey));
+            set => VeyDataCacheManager.PutOrDelete(DaytimeAdConsentKey, value ? value.ToString() : null);
         }
 
         public static bool AdvertiseNight
         {
-            get => !string.IsNullOrEmpty(VeyDataCacheManager.GetString(AdvertiseNightKey));
-            set => VeyDataCacheManager.PutOrDelete(AdvertiseNightKey, value ? value.ToString() : null);
+            get => !string.IsNullOrEmpty(VeyDataCacheManager.GetString(NighttimeAdConsentKey));
+            set => VeyDataCacheManager.PutOrDelete(NighttimeAdConsentKey, value ? value.ToString() : null);
         }
 
         public static void Clear() => (AgreeDate, AdvertiseDay, AdvertiseNight) = (null, false, false);

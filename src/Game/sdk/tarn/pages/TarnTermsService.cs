@@ -20,7 +20,7 @@ public static partial class TarnTermsService
         _ = TarnMessageService.RegisterTopicAsync(subscribed, unsubscribed).LogErrorsAsync("[Message] RegisterTopic");
     }
 
-    /// <returns>False if the platform rejected the change.</returns>
+    /// <returns>False if the platform service rejected the change.</returns>
     public static async Task<bool> SetAdvertisePolicyAsync(bool adDayAgree, bool adNightAgree)
     {
         var form = new OrderedDictionary<string, object?>

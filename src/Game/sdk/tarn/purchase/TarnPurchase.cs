@@ -3,7 +3,7 @@ using Vey.Engine.Tarn.Service;
 
 namespace Vey.Engine.Tarn.Purchase;
 
-/// <summary>Purchases that the platform verifies. The operations are in <see cref="VeyPurchaseExtension"/>.</summary>
+/// <summary>Purchases that the platform service verifies. The operations are in <see cref="VeyPurchaseExtension"/>.</summary>
 public sealed class TarnPurchase;
 
 public static class TarnPurchaseSettings

@@ -3,7 +3,7 @@ using Vey.Engine.Tarn.Service;
 
 namespace Vey.Engine.Tarn.Purchase;
 
-/// <summary>Verifies and confirms purchases at the platform. Callers pass the store's operations as delegates.</summary>
+/// <summary>Verifies and confirms purchases at the platform service. Callers pass the store's operations as delegates.</summary>
 internal static class TarnPurchaseInternal
 {
     private const string UnknownProductCode = "2001";
@@ -28,8 +28,8 @@ internal static class TarnPurchaseInternal
             var verified = await VerifyAsync(product, packageInfo);
             if (!verified.Confirmed)
                 return new TarnPurchaseResult(verified, product);
-            // The store returned an earlier purchase, which the platform has already confirmed. Confirm it in the store, then
-            // start the new purchase.
+            // The store returned an earlier purchase, which the platform service has already confirmed. Confirm it in the store,
+            // then start the new purchase.
             if (!await iapConfirmPendingPurchaseTask(verified.PayId))
                 throw new VeyIapPurchasePendingException(StorePurchaseFailure.ExistingPurchasePending, null); // don't retry: the store would return the same purchase
         }

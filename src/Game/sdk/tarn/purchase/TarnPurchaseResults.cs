@@ -16,11 +16,11 @@ public sealed class TarnVerifyResult : VeyBaseResult
     [JsonProperty("purchaseTime")] public long PurchaseTime { get; set; }
     [JsonProperty("purchaseUserId")] public long? PurchaseUserId { get; set; }
 
-    /// <summary>Whether the platform has already confirmed this purchase.</summary>
+    /// <summary>Whether the platform service has already confirmed this purchase.</summary>
     [JsonProperty("confirmed")] public bool Confirmed { get; set; }
 }
 
-/// <summary>A purchase that the platform has verified.</summary>
+/// <summary>A purchase that the platform service has verified.</summary>
 public sealed class TarnPurchaseResult : VeyBaseResult
 {
     internal TarnPurchaseResult(TarnVerifyResult verified, Iap.VeyIapProduct product)
@@ -37,7 +37,7 @@ public sealed class TarnPurchaseResult : VeyBaseResult
     public string? UserPayload { get; }
 }
 
-/// <summary>Thrown if the platform doesn't offer the product.</summary>
+/// <summary>Thrown if the platform service doesn't offer the product.</summary>
 public sealed class TarnInvalidProductException : TarnApiException
 {
     internal TarnInvalidProductException(TarnApiException cause, string productId) : base(cause) => ProductId = productId;

@@ -1,6 +1,6 @@
 namespace Vey.Engine.Device;
 
-/// <summary>Device information for the platform, read once after each start.</summary>
+/// <summary>Device information for the platform service, read once after each start.</summary>
 public static class VeyDevice
 {
     private static string? _deviceIdentifier, _vendorId, _netCountryIso, _netCarrier, _osVersion, _adid;

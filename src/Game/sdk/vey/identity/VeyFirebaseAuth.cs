@@ -32,14 +32,14 @@ public static class VeyFirebaseAuth
 
     public static Task InitAsync() => Impl.InitAsync();
 
-    public static Task<IdentityUser> SignInAnonymouslyAsync() => RunOperationAsync(static () => Impl.Auth!.SignInAnonymouslyAsync());
+    public static Task<IdentityUser> SignInAnonymouslyAsync() => RunWithExceptionTranslationAsync(static () => Impl.Auth!.SignInAnonymouslyAsync());
 
-    public static Task<IdentityUser> SignInWithCredentialAsync(IdentityCredential credential) => RunOperationAsync(() => Impl.Auth!.SignInWithCredentialAsync(credential));
+    public static Task<IdentityUser> SignInWithCredentialAsync(IdentityCredential credential) => RunWithExceptionTranslationAsync(() => Impl.Auth!.SignInWithCredentialAsync(credential));
 
     public static Task<IdentityUser> SignInWithProviderAsync(IdentityCredential credential) => SignInWithCredentialAsync(credential);
 
     public static Task<IdentityUser> SignInWithProviderAsync(IFederatedProvider provider) =>
-        RunOperationAsync(async () => await Impl.Auth!.SignInWithCredentialAsync(await provider.GetCredentialAsync()));
+        RunWithExceptionTranslationAsync(async () => await Impl.Auth!.SignInWithCredentialAsync(await provider.GetCredentialAsync()));
 
     public static Task<IdentityUser> LinkWithCredentialAsync(IdentityCredential credential) => Change(user => user.LinkWithCredentialAsync(credential));
 
@@ -48,7 +48,7 @@ public static class VeyFirebaseAuth
 
     public static Task<IdentityUser> UnlinkAsync(string providerId) => Change(user => user.UnlinkAsync(providerId));
 
-    public static Task<string> TokenAsync(bool forceRefresh) => RunOperationAsync(() => GetRequiredUser().TokenAsync(forceRefresh));
+    public static Task<string> TokenAsync(bool forceRefresh) => RunWithExceptionTranslationAsync(() => GetRequiredUser().TokenAsync(forceRefresh));
 
     /// <returns>False if no user was signed in.</returns>
     public static async Task<bool> SignOutAsync()
@@ -60,13 +60,13 @@ public static class VeyFirebaseAuth
         return true;
     }
 
-    public static Task DeleteAsync() => RunOperationAsync(static async () =>
+    public static Task DeleteAsync() => RunWithExceptionTranslationAsync(static async () =>
     {
         await GetRequiredUser().DeleteAsync();
         return true;
     });
 
-    private static Task<IdentityUser> Change(Func<IdentityUser, Task> update) => RunOperationAsync(async () =>
+    private static Task<IdentityUser> Change(Func<IdentityUser, Task> update) => RunWithExceptionTranslationAsync(async () =>
     {
         var user = GetRequiredUser();
         await update(user);
@@ -75,7 +75,7 @@ public static class VeyFirebaseAuth
 
     private static IdentityUser GetRequiredUser() => Impl.Auth!.CurrentUser ?? throw new VeyFirebaseAuthLoginRequireException();
 
-    private static async Task<T> RunOperationAsync<T>(Func<Task<T>> operation)
+    private static async Task<T> RunWithExceptionTranslationAsync<T>(Func<Task<T>> operation)
     {
         await InitAsync();
         try

@@ -27,7 +27,7 @@ public static class VeyIap
     {
         if (!VeyIapSetup.Use)
             throw new VeyIapDevelopException("VeyIap not used Setting. Did you call VeyIapSetup.Use = true?");
-        if (StoreModule.State == StoreModule.ServicesState.Uninitialized)
+        if (StoreModule.State == StoreModule.InitializationState.Uninitialized)
             throw new VeyIapDevelopException("VeyIap object is not yet loaded.  Did you call VeyIap.InitializeAsync()?");
         return Instance;
     }
@@ -37,7 +37,7 @@ public static class VeyIap
     {
         try
         {
-            if (StoreModule.State == StoreModule.ServicesState.Uninitialized)
+            if (StoreModule.State == StoreModule.InitializationState.Uninitialized)
                 await StoreModule.StartServicesAsync(environment);
         }
         catch (Exception error)
