@@ -36,7 +36,7 @@ public static class Pointer
         GameLoop.AddService(FramePhase.Input, Update);
     }
 
-    /// <summary>Whether the last press of the pointer hit the UI. Stays the same until the next press.</summary>
+    /// <summary>Whether the last press of the pointer hit a UI object that still exists.</summary>
     public static bool WasPressedOnUi => s_hitTarget.Object is not null;
 
     /// <summary>Whether the last press of the pointer hit an object or one of its descendants.</summary>

@@ -12,7 +12,7 @@ public class Toggle : Button
 
     public Sprite? OffSprite { get; set; }
 
-    /// <summary>Active while the toggle is on.</summary>
+    /// <summary>An object that is active while the toggle is on. Currently unused.</summary>
     public SceneObject? CheckMark { get; set; }
 
     /// <summary>Changes the state without raising <see cref="Changed"/>.</summary>

@@ -58,7 +58,9 @@ public sealed class PlayerStage
     }
 
     /// <summary>Grants the rewards of a battle and records the progress.</summary>
-    /// <param name="boss">The boss that was undefeated at the end of the battle, if it or its guardian had appeared; otherwise None.</param>
+    /// <param name="boss">
+    /// FinalBoss after a victory. After a defeat, the boss that was still undefeated, if it or its guardian had spawned; otherwise None.
+    /// </param>
     /// <param name="bossSeason">The season id of a boss raid, otherwise null.</param>
     /// <param name="raid">The score and hero of a boss raid.</param>
     public async Task SendRequest_StageEnd(int stageKey, bool win, EBossType boss, List<ItemData> rewards, string? bossSeason, (long Score, int Hero) raid = default)
