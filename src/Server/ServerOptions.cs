@@ -12,8 +12,8 @@ public sealed record ServerOptions
     public required string PassPhrase { get; init; }
 
     /// <summary>
-    /// Launch token: requests without it are rejected. Must be the same as the client's. If empty, the game server accepts all
-    /// calls, while the platform service rejects all requests.
+    /// Shared secret that the client has to send with every request. If empty, the game server accepts all requests, but the
+    /// platform service rejects all.
     /// </summary>
     public required string LaunchToken { get; init; }
 

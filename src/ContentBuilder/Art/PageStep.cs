@@ -31,7 +31,7 @@ internal static class PageStep
         }
     }
 
-    private static void BuildPages(string name, List<Item> items, StepOutput output)
+    private static void BuildPages(string name, List<Item> items, BuildStepOutput output)
     {
         var drawings = items.Select(item => item.File).Distinct().AsParallel().Select(file => (File: file, Drawing: Drawing.Load(file))).ToDictionary(pair => pair.File, pair => pair.Drawing);
         var images = items.AsParallel().AsOrdered().Select(item => RenderedDrawing.Render(drawings[item.File], item.Part, item.Scale)).ToArray();

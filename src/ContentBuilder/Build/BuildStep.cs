@@ -4,14 +4,14 @@ namespace Emberwatch.ContentBuilder;
 
 /// <summary>A build step: creates files in the data folder from files in the content folder.</summary>
 /// <param name="Version">Has to change whenever the step would create different output from the same inputs.</param>
-internal sealed record BuildStep(string Name, string Version, IReadOnlyList<string> Inputs, Action<StepOutput> Run)
+internal sealed record BuildStep(string Name, string Version, IReadOnlyList<string> Inputs, Action<BuildStepOutput> Run)
 {
     /// <summary>Whether the step uses all cores and a lot of memory, so that no other step may run in parallel.</summary>
     public bool IsExclusive { get; init; }
 }
 
 /// <summary>Collects the files that a build step creates, and their entries in the content index.</summary>
-internal sealed class StepOutput(string folder)
+internal sealed class BuildStepOutput(string folder)
 {
     public ContentIndex Index { get; } = new();
 

@@ -43,7 +43,7 @@ internal static class CopyStep
         string GetRelativeName(string folder, string file) =>
             Path.ChangeExtension(Path.GetRelativePath(Path.Combine(content, folder), file), null).Replace('\\', '/');
 
-        BuildStep CreateStep(string folder, string pattern, Action<string, StepOutput> make)
+        BuildStep CreateStep(string folder, string pattern, Action<string, BuildStepOutput> make)
         {
             var from = Path.Combine(content, folder);
             var files = Directory.Exists(from) ? Directory.GetFiles(from, pattern, SearchOption.AllDirectories).Order(StringComparer.Ordinal).ToList() : [];
@@ -51,7 +51,7 @@ internal static class CopyStep
         }
     }
 
-    private static void Copy(string file, string path, StepOutput output)
+    private static void Copy(string file, string path, BuildStepOutput output)
     {
         var bytes = File.ReadAllBytes(file);
         if (file.EndsWith(".json", StringComparison.Ordinal))

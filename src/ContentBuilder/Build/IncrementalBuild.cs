@@ -32,7 +32,7 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
         void RunStep(int i)
         {
             Interlocked.Increment(ref builtCount);
-            var output = new StepOutput(data);
+            var output = new BuildStepOutput(data);
             // Delete the step's cache entry first: if the step fails, the next build must run it again.
             File.Delete(Path.Combine(cacheFolder, steps[i].Name));
             steps[i].Run(output);

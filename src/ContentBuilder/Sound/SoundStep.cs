@@ -21,7 +21,7 @@ internal static partial class SoundStep
         }
     }
 
-    private static void RenderClips(string file, string name, SoundLibrary library, StepOutput output)
+    private static void RenderClips(string file, string name, SoundLibrary library, BuildStepOutput output)
     {
         var clips = library.GetClipNames(name);
         var paths = clips.Select(clip => "Sounds/" + clip).ToArray();

@@ -35,7 +35,7 @@ internal static unsafe partial class MouseEventQueue
         return found;
     }
 
-    // ---- Linux
+    // ---- implementation for Linux
 
     /// <summary>Called by X11 for each queued event. Records the first mouse press and release. 0 keeps the event in the queue.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -68,7 +68,7 @@ internal static unsafe partial class MouseEventQueue
     [LibraryImport("libX11.so.6")]
     private static partial int XCheckIfEvent(nint display, void* eventBuffer, delegate* unmanaged[Cdecl]<nint, ButtonEvent*, (Vector2? PressPosition, Vector2? ReleasePosition)*, int> predicate, void* argument);
 
-    // ---- Windows
+    // ---- implementation for Windows
 
     /// <summary>
     /// Disables press-and-hold, the touch gesture for a right click on Windows. While it is enabled, Windows reports a press only

@@ -135,7 +135,7 @@ internal sealed partial class TemplateCompiler
         node.Attributes.AddRange(attributes);
     }
 
-    /// <summary>If an attribute sets a component field to a class name, adds a component of that class to the object.</summary>
+    /// <summary>Adds a component for each template attribute that assigns a class name to a field for components.</summary>
     private void AddInlineComponents(int index, Node node)
     {
         var element = _elements[index];

@@ -69,7 +69,7 @@ public sealed class ProductInfo : TableInfo<int>
     public int pay_key;
     public int pay_amount;
     public ERewardType reward_type;
-    public int gacha_amount; // how often the drop group is rolled
+    public int gacha_amount; // number of rolls on the drop group
     public int[] rewards = []; // depends on reward_type: item keys, one drop group (Gacha) or one item group (Package)
     public int order;
     public int gacha_rate; // weight for the random selection of daily offers

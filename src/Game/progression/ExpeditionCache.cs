@@ -63,7 +63,7 @@ public sealed class ExpeditionCache
     }
 }
 
-/// <summary>A slot for expeditions. After each expedition the slot stays empty for a while.</summary>
+/// <summary>A slot for expeditions. After each expedition it has a cooldown.</summary>
 public sealed class ExpeditionSlotCache
 {
     public ExpeditionSlotCache(Camp_ExpeditionData data)

@@ -14,7 +14,7 @@ internal static class MethodRules
 
     private static readonly FrozenSet<string> s_maintenanceMethods = Set("Health/Check", "System/Check", "System/GetServerTime");
 
-    private static readonly FrozenSet<string> s_anyVersionMethods = Set("Health/Check", "System/GetServerTime");
+    private static readonly FrozenSet<string> s_methodsWithoutVersionCheck = Set("Health/Check", "System/GetServerTime");
 
     private static readonly FrozenSet<string> s_storedResponseMethods = Set(
         "Gift/Receive", "Shop/RegisterPurchaseTransaction", "Shop/CancelPurchaseTransaction", "Shop/Consume", "Shop/Purchase",
@@ -28,7 +28,7 @@ internal static class MethodRules
 
     public static bool IsAllowedInMaintenance(string path) => s_maintenanceMethods.Contains(path);
 
-    public static bool AllowsOutdatedApps(string path) => s_anyVersionMethods.Contains(path);
+    public static bool AllowsOutdatedApps(string path) => s_methodsWithoutVersionCheck.Contains(path);
 
     /// <summary>Whether the response is stored, to answer retries.</summary>
     public static bool StoresResponse(string path) => s_storedResponseMethods.Contains(path);

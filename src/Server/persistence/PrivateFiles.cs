@@ -27,7 +27,7 @@ internal static class PrivateFiles
         {
             if (!OperatingSystem.IsWindows())
                 File.SetUnixFileMode(folder, FolderPermissions); // a folder copied from another disk may be accessible to everyone
-            // Delete unfinished files, which may take up the last free disk space.
+            // Delete temporary files of interrupted writes: they may take up the last free disk space.
             foreach (var file in Directory.GetFiles(folder))
                 if (Path.GetExtension(file) == TempExtension)
                     File.Delete(file);

@@ -165,8 +165,8 @@ public static partial class WindowHost
             if (s_screenshotPath is not null)
                 SaveScreenshot(viewport);
 
-            // Poll the input until just before the swap, which may block until the next refresh: a quick tap can begin and end
-            // within a frame. With software rendering, swap first, because the swap does the rendering.
+            // Poll the input until just before the buffer swap, or quick taps within a frame would be lost. With software
+            // rendering, swap first, because the swap does the rendering.
             if (s_isSoftwareRendered)
                 Raylib.SwapScreenBuffer();
             else

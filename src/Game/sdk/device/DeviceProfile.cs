@@ -10,7 +10,7 @@ public class DeviceProfile
 
     public static DeviceProfile Current { get; set; } = new();
 
-    /// <summary>Whether the device is a phone. Only phones have sign-in providers and platform accounts.</summary>
+    /// <summary>Whether this is a mobile device. Sign-in providers and platform accounts are only available on mobile devices.</summary>
     public virtual bool IsMobile => true;
 
     public virtual string Platform => "Android";

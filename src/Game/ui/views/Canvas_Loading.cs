@@ -9,7 +9,7 @@ public sealed class Canvas_Loading : UiView, IQueueableView
     private const float DimDelaySeconds = 2;
     private const float SlowResponseTime = 0.5f; // seconds after which players tap again impatiently
 
-    private float _openTime; // real time in seconds, not affected by the time scale
+    private float _openedAt; // real time in seconds, not affected by the time scale
 
     public SceneObject obj_dim = null!;
 
@@ -20,7 +20,7 @@ public sealed class Canvas_Loading : UiView, IQueueableView
         base.OnShow();
         StopAllRoutines(); // stop the previous routine: the view may have been reopened while it was closing
         StartRoutine(DimAfterDelay());
-        _openTime = Time.RealNow;
+        _openedAt = Time.RealNow;
     }
 
     /// <summary>
@@ -28,7 +28,7 @@ public sealed class Canvas_Loading : UiView, IQueueableView
     /// </summary>
     public override void OnHide()
     {
-        if (Time.RealNow - _openTime > SlowResponseTime)
+        if (Time.RealNow - _openedAt > SlowResponseTime)
             Pointer.BlockClicks(IngameUiController.WindowClickBlockTime);
     }
 

@@ -1,7 +1,7 @@
 namespace HVT;
 
 /// <summary>Selects the items that are shown in the animation for merging all items.</summary>
-internal static class MergeShowcase
+internal static class MergeAnimationItems
 {
     private const int ItemCount = 5;
 
