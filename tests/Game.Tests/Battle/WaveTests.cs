@@ -110,11 +110,11 @@ public sealed class WaveTests : IDisposable
         var gate = Game.CurBoss!.Position;
         if (guardianDied)
             Game.CurBoss.Dead();
-        var spawns = from node in Game.CurrentMap.Nodes
-                     where Vector2.Distance(node.position, gate) < 20 && Game.IsReachableByHero(node.position)
-                     from index in Enumerable.Range(0, 30)
-                     let place = Game.GetSpawnPosition(node.position, new PositionGetter_Circle(10), index, 30)
-                     select (Distance: Vector2.Distance(node.position, place), IsReachable: Game.IsReachableByHero(place));
+        var spawns = (from node in Game.CurrentMap.Nodes
+                      where Vector2.Distance(node.position, gate) < 20 && Game.IsReachableByHero(node.position)
+                      from index in Enumerable.Range(0, 30)
+                      let position = Game.GetSpawnPosition(node.position, new PositionGetter_Circle(10), index, 30)
+                      select (Distance: Vector2.Distance(node.position, position), IsReachable: Game.IsReachableByHero(position))).ToList();
         Assert.InRange(spawns.Min(static it => it.Distance), 4, 10);
         if (!guardianDied)
             Assert.All(spawns, static it => Assert.True(it.IsReachable, "A monster spawned behind the closed gate."));
