@@ -48,6 +48,7 @@ public sealed partial class Database : IDisposable
         _connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false, DefaultTimeout = 1 }.ToString());
         _connection.Open();
         Execute("PRAGMA locking_mode = EXCLUSIVE"); // prevents a second server from opening the file
+        Execute("PRAGMA fullfsync = ON"); // macOS: otherwise a commit only reaches the disk's cache, and a power failure can lose it
     }
 
     /// <summary>
