@@ -110,28 +110,26 @@ public sealed partial class DrawList
     public void AddRect(Rect rect, in Matrix3x2 transform, Color lowerLeft, Color lowerRight, Color upperRight, Color upperLeft, ColorEffects effects = default)
     {
         var to = transform * ViewMatrix;
-        var quadIndex = _quadCount;
-        Add(-1, null, Vector2.Transform(rect.Min, to), Vector2.Transform(new Vector2(rect.X + rect.Width, rect.Y), to),
-            Vector2.Transform(rect.Max, to), Vector2.Transform(new Vector2(rect.X, rect.Y + rect.Height), to), 0, 0, 0, 0, PackColor(lowerLeft), effects.PackedValue);
-        if (_quadCount == quadIndex || lowerLeft == lowerRight && lowerLeft == upperRight && lowerLeft == upperLeft)
-            return;
-        var corners = _vertices.AsSpan(quadIndex * 4, 4);
-        corners[1].Color = PackColor(lowerRight);
-        corners[2].Color = PackColor(upperRight);
-        corners[3].Color = PackColor(upperLeft);
+        AddGradient(Vector2.Transform(rect.Min, to), Vector2.Transform(new Vector2(rect.X + rect.Width, rect.Y), to),
+            Vector2.Transform(rect.Max, to), Vector2.Transform(new Vector2(rect.X, rect.Y + rect.Height), to),
+            PackColor(lowerLeft), PackColor(lowerRight), PackColor(upperRight), PackColor(upperLeft), effects);
     }
 
     public void AddTriangle(in Matrix3x2 transform, Vector2 a, Color colorA, Vector2 b, Color colorB, Vector2 c, Color colorC, ColorEffects effects = default)
     {
         var to = transform * ViewMatrix;
+        var (last, lastColor) = (Vector2.Transform(c, to), PackColor(colorC));
+        AddGradient(Vector2.Transform(a, to), Vector2.Transform(b, to), last, last, PackColor(colorA), PackColor(colorB), lastColor, lastColor, effects);
+    }
+
+    private void AddGradient(Vector2 a, Vector2 b, Vector2 c, Vector2 d, uint colorA, uint colorB, uint colorC, uint colorD, ColorEffects effects)
+    {
         var quadIndex = _quadCount;
-        var last = Vector2.Transform(c, to);
-        Add(-1, null, Vector2.Transform(a, to), Vector2.Transform(b, to), last, last, 0, 0, 0, 0, PackColor(colorA), effects.PackedValue);
+        Add(-1, null, a, b, c, d, 0, 0, 0, 0, colorA | colorB | colorC | colorD, effects.PackedValue); // skipped only if all corners are invisible
         if (_quadCount == quadIndex)
             return;
         var corners = _vertices.AsSpan(quadIndex * 4, 4);
-        corners[1].Color = PackColor(colorB);
-        corners[2].Color = corners[3].Color = PackColor(colorC);
+        (corners[0].Color, corners[1].Color, corners[2].Color, corners[3].Color) = (colorA, colorB, colorC, colorD);
     }
 
     /// <summary>

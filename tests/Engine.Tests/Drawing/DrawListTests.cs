@@ -49,6 +49,17 @@ public sealed class DrawListTests : IDisposable
         Assert.Equal(Screen.Bounds, _list.ClipRect);
     }
 
+    [Fact]
+    public void Gradients_can_start_transparent()
+    {
+        var transparent = Color.Red.Fade(0);
+        _list.AddRect(Box, NoTransform, transparent, transparent, Color.Red, Color.Red);
+        _list.AddTriangle(NoTransform, new Vector2(300, 100), transparent, new Vector2(400, 100), transparent, new Vector2(350, 200), Color.Red);
+        var screenshot = Screenshot.Render(_list);
+        SpriteFixture.AssertSimilar(new Color(0.5f, 0, 0), SpriteFixture.GetColor(screenshot, 150, 150));
+        SpriteFixture.AssertSimilar(new Color(0.5f, 0, 0), SpriteFixture.GetColor(screenshot, 350, 150));
+    }
+
     [Theory]
     [InlineData(FillFrom.Left, 0.25f, "x..x..")]
     [InlineData(FillFrom.Right, 0.6f, ".xx.xx")]
