@@ -10,7 +10,7 @@ namespace Emberwatch.Server.Persistence;
 public sealed record DataLoss(DateTimeOffset? BackupTime, bool IsQuarantined);
 
 /// <summary>
-/// Backup and restore. While players are active, the database is checked and backed up every few seconds. If it is damaged,
+/// Backup and restore. After changes, but at most every few seconds, the database is checked and backed up. If it is damaged,
 /// it is restored the next time it is opened.
 /// </summary>
 public sealed partial class Database
