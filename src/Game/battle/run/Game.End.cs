@@ -11,6 +11,7 @@ public abstract partial class Game
     // ---- rewards
 
     private double _expRemainder, _goldRemainder; // fractions that RoundDown carries over to the next pickup
+    private int _levelUpFrame; // frame of the last level-up
 
     public void AddExp(long exp) => AddExp(exp, GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown));
 
@@ -21,8 +22,14 @@ public abstract partial class Game
         var factor = Math.Max(0, 1 + CurPlayer.Status.GetValue(EStat.IncXp) - reduction);
         if (Level.AddExp(RoundDown(exp * factor, ref _expRemainder)))
         {
-            Effects.PlayAttached(LevelUpEffect, CurPlayer.Object);
-            BattleSound.LevelUp.Play();
+            // When the skill selection opens, all flying crystals arrive in the same frame and can give several levels at once.
+            // Play the effect only for one of them.
+            if (_levelUpFrame != Time.FrameCount)
+            {
+                _levelUpFrame = Time.FrameCount;
+                Effects.PlayAttached(LevelUpEffect, CurPlayer.Object);
+                BattleSound.LevelUp.Play();
+            }
             if (CurPlayer.Status.GetValue(EStat.HealOnLevelUp) is > 0 and var fraction)
                 CurPlayer.Heal((int)(fraction * CurPlayer.MaxHp));
         }
