@@ -9,6 +9,12 @@ internal static class PageStep
     /// <summary>Pixels around each sprite, so that mipmaps don't blend it with its neighbors.</summary>
     private const int Padding = 4;
 
+    /// <summary>
+    /// Positions of sprites and sizes of pages are multiples of this. Otherwise, a pixel of the second mipmap could extend
+    /// beyond the padding.
+    /// </summary>
+    private const int Alignment = 4;
+
     /// <summary>A drawing, or one of its parts, to render at a scale in pixels per unit.</summary>
     private sealed record Item(string File, string? Part, float Scale);
 
@@ -35,11 +41,11 @@ internal static class PageStep
     {
         var drawings = items.Select(item => item.File).Distinct().AsParallel().Select(file => (File: file, Drawing: Drawing.Load(file))).ToDictionary(pair => pair.File, pair => pair.Drawing);
         var images = items.AsParallel().AsOrdered().Select(item => RenderedDrawing.Render(drawings[item.File], item.Part, item.Scale)).ToArray();
-        var (positions, pages) = RectanglePacker.Pack([.. images.Select(image => (image.Width + 2 * Padding, image.Height + 2 * Padding))]);
+        var (positions, pages) = RectanglePacker.Pack([.. images.Select(image => (Align(image.Width + 2 * Padding), Align(image.Height + 2 * Padding)))]);
 
         for (var page = 0; page < pages.Count; page++)
         {
-            var (width, height) = pages[page];
+            var (width, height) = (Align(pages[page].Width), pages[page].Height);
             var pixels = new byte[width * height * 4];
             for (var i = 0; i < items.Count; i++)
             {
@@ -53,6 +59,8 @@ internal static class PageStep
             output.AddPage(pages.Count == 1 ? name : $"{name}_{page}", width, height, pixels);
         }
     }
+
+    private static int Align(int size) => (size + Alignment - 1) / Alignment * Alignment;
 
     /// <summary>
     /// Copies an image to the page. Fills the padding with the nearest edge or, for tiled images, with the opposite edge.
