@@ -5,6 +5,7 @@ namespace HVT;
 /// <summary>The battle's camera: follows the hero, zooms and shakes.</summary>
 public sealed class MoveCamera : Component
 {
+    // Both start in the next frame (see WithDelay), so that a slow motion that was set in this frame already applies to them.
     private Tween? _moveTweener, _zoomTweener;
 
     private Vector2 _viewOffset;
@@ -40,7 +41,7 @@ public sealed class MoveCamera : Component
             Zoom(size);
             return Task.CompletedTask;
         }
-        _zoomTweener = Tween.Value(GetCurZoom(), size, Zoom).WithDuration(seconds).BindTo(Object);
+        _zoomTweener = Tween.Value(GetCurZoom(), size, Zoom).WithDuration(seconds).WithDelay(Time.Delta).BindTo(Object);
         return _zoomTweener.AsTask();
     }
 
@@ -61,7 +62,7 @@ public sealed class MoveCamera : Component
     {
         _moveTweener?.Kill();
         var start = Object.Position;
-        _moveTweener = Tween.Value(0, 1, progress => Object.Position = Vector2.Lerp(start, getEnd(), progress)).WithDuration(seconds).BindTo(Object);
+        _moveTweener = Tween.Value(0, 1, progress => Object.Position = Vector2.Lerp(start, getEnd(), progress)).WithDuration(seconds).WithDelay(Time.Delta).BindTo(Object);
         return _moveTweener;
     }
 
