@@ -36,6 +36,8 @@ public sealed class SavedBattleTests : IDisposable
         _battle.Skill.AddPoint(2);
         _battle.Skill.AcceptSelection(_battle.Skill.GetCurrentSelections()[0]);
         _battle.Game.Stage.AddReward_Gold(35);
+        _battle.Game.Stage.AddReward_ResearchPoint(6);
+        _battle.Game.Stage.AddReward_Item(250018, 5, addCount: false); // gems
         _battle.Game.Stage.AddReward_Item(250008, 4, addCount: true);
         _battle.Game.Level.AddExp(4);
         var before = IngameData.ToJson(IngamePlayer.DbContext!);
@@ -46,7 +48,8 @@ public sealed class SavedBattleTests : IDisposable
         Assert.Equal(before, IngameData.ToJson(IngamePlayer.DbContext!));
         _battle.RecreateState();
         Assert.Equal(skills, _battle.Skill.AllSkills.Select(it => (it.Info, it.Level)));
-        Assert.Equal((35, 4, 2, 1), (_battle.Game.Stage.RewardGold, _battle.Game.Stage.RewardItems, _battle.Game.Level.Level, _battle.Game.Level.Exp));
+        Assert.Equal((35, 6, 4), (_battle.Game.Stage.RewardGold, _battle.Game.Stage.RewardResearchPoint, _battle.Game.Stage.RewardItems));
+        Assert.Equal((2, 1), (_battle.Game.Level.Level, _battle.Game.Level.Exp));
     }
 
     [Theory]

@@ -13,7 +13,7 @@ public sealed class IngameStage
 
     public long RewardResearchPoint { get; private set; }
 
-    /// <summary>Number of collected items, for the HUD.</summary>
+    /// <summary>Number of collected items without currencies, for the HUD.</summary>
     public long RewardItems { get; private set; }
 
     /// <summary>The rewards of the run. Empty until <see cref="GetRewards"/> is called.</summary>
@@ -21,7 +21,7 @@ public sealed class IngameStage
 
     public int KillCount => _data.kill;
 
-    /// <summary>Restores the counters from the saved run. <see cref="RewardItems"/> then includes all rewards except gold.</summary>
+    /// <summary>Restores the counters from the saved run.</summary>
     public void Init()
     {
         _data = IngamePlayer.Run.stage;
@@ -29,7 +29,9 @@ public sealed class IngameStage
         {
             if (item.key == GoldItemKey)
                 RewardGold = item.amount;
-            else
+            else if (item.key == ResearchItemKey)
+                RewardResearchPoint = item.amount;
+            else if (Table.Item_Ingame[item.key].item_type != EIngameItemType.gem)
                 RewardItems += item.amount;
         }
     }
