@@ -167,7 +167,7 @@ public sealed class GameServer : IAsyncDisposable
         services.AddSingleton<PurchaseDelivery>();
         services.AddSingleton<CallInterceptor>();
         services.AddSingleton<AuthService>();
-        services.AddSingleton<DataService>();
+        services.AddSingleton<PlayerDataService>();
         services.AddSingleton<GiftService>();
         services.AddSingleton<HealthService>();
         services.AddSingleton<MasterService>();
@@ -180,7 +180,7 @@ public sealed class GameServer : IAsyncDisposable
     private static void MapServices(WebApplication app)
     {
         app.MapGrpcService<AuthService>();
-        app.MapGrpcService<DataService>();
+        app.MapGrpcService<PlayerDataService>();
         app.MapGrpcService<GiftService>();
         app.MapGrpcService<HealthService>();
         app.MapGrpcService<MasterService>();

@@ -12,7 +12,7 @@ public sealed class LoudnessMeter
     {
         ArgumentNullException.ThrowIfNull(clip);
         _isLoop = clip.IsLoop;
-        _slicePowers = new double[Math.Max(4, (clip.Length + SliceLength - 1) / SliceLength)];
+        _slicePowers = new double[Math.Max(4, (clip.SampleCount + SliceLength - 1) / SliceLength)];
         AddWeightedPower(clip.Left);
         AddWeightedPower(clip.Right);
     }

@@ -13,6 +13,6 @@ internal static class Mastering
         clip.Apply(new StereoFilter(RumbleFilter));
         clip.Apply(new BassToMono());
         clip.Scale(Decibels.ToGain(targetLoudness - measureLoudness(new LoudnessMeter(clip))));
-        Limiter.Apply(clip, maxPeak);
+        PeakLimiter.Apply(clip, maxPeak);
     }
 }

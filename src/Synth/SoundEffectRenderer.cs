@@ -21,7 +21,7 @@ internal static class SoundEffectRenderer
 
         if (effect.Room is { } room)
         {
-            dry.EnsureLength(dry.Length + Clip.ToSamples(room.Decay));
+            dry.EnsureSampleCount(dry.SampleCount + Clip.ToSamples(room.Decay));
             var wet = dry.Copy();
             wet.Apply(new Reverb(room, wet));
             wet.Scale(Decibels.ToGain(room.Gain));

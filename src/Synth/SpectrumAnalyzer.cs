@@ -25,7 +25,7 @@ public static class SpectrumAnalyzer
             filters[2 + i].Configure(FilterKind.Low, band < CrossoverFrequencies.Length ? CrossoverFrequencies[band] : 20000, 0.7, 0);
         }
         var sum = 0.0;
-        for (var i = 0; i < clip.Length; i++)
+        for (var i = 0; i < clip.SampleCount; i++)
         {
             var value = 0.5 * (clip.Left[i] + clip.Right[i]);
             for (var f = 0; f < filters.Length; f++)

@@ -147,14 +147,14 @@ internal sealed class ClipLibrary(string folder)
         return new ClipTrack(track.Name[..dot], property, [.. track.Value.EnumerateArray().Select(key => ReadKey(key, track.Name, createError))]);
     }
 
-    private static ClipKey ReadKey(JsonElement key, string track, Func<string, ContentException> createError)
+    private static Keyframe ReadKey(JsonElement key, string track, Func<string, ContentException> createError)
     {
         if (key.GetArrayLength() is < 2 or > 3)
             throw createError($"{track}: a key is [time, value] or [time, value, ease].");
         var ease = ClipEase.InOut;
         if (key.GetArrayLength() == 3 && !Enum.TryParse(key[2].GetString(), ignoreCase: true, out ease))
             throw createError($"{track}: there is no ease '{key[2]}'.");
-        return new ClipKey(key[0].GetSingle(), key[1].GetSingle(), ease);
+        return new Keyframe(key[0].GetSingle(), key[1].GetSingle(), ease);
     }
 
     private static IEnumerable<JsonProperty> GetProperties(JsonElement json, string name) =>

@@ -9,7 +9,7 @@ internal static class RigStep
     /// <summary>
     /// Distance from the lower edge of a drawing up to the character's soles, which touch the ground. In units of the drawing.
     /// </summary>
-    private const float SoleHeight = 3;
+    private const float GroundY = 3;
 
     public static BuildStep CreateStep(string content, string version)
     {
@@ -44,7 +44,7 @@ internal static class RigStep
 
     private static RigFile.Content CreateRig(Drawing drawing, RigAnimation animation)
     {
-        var ground = new Vector2(drawing.Size.X / 2, SoleHeight);
+        var ground = new Vector2(drawing.Size.X / 2, GroundY);
         var root = new RigPart { Name = "root", Pivot = ground };
         return new RigFile.Content(drawing.Size, ground, [root, .. CreateParts(drawing)], animation.Joints, [], animation.Clips);
     }

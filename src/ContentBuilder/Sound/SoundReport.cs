@@ -22,7 +22,7 @@ internal static class SoundReport
     private static double GetPeakDecibels(Clip clip)
     {
         var peak = 1e-9f;
-        for (var i = 0; i < clip.Length; i++)
+        for (var i = 0; i < clip.SampleCount; i++)
             peak = Math.Max(peak, Math.Max(Math.Abs(clip.Left[i]), Math.Abs(clip.Right[i])));
         return 20 * Math.Log10(peak);
     }

@@ -45,8 +45,8 @@ internal static partial class SoundStep
     {
         static short Round(float value) => (short)Math.Clamp(MathF.Round(value * short.MaxValue), short.MinValue, short.MaxValue);
         var channels = clip.Left.SequenceEqual(clip.Right) ? 1 : 2;
-        var samples = new short[clip.Length * channels];
-        for (var i = 0; i < clip.Length; i++)
+        var samples = new short[clip.SampleCount * channels];
+        for (var i = 0; i < clip.SampleCount; i++)
         {
             samples[i * channels] = Round(clip.Left[i]);
             if (channels == 2)

@@ -9,11 +9,11 @@ public enum ClipProperty : byte { Rotation, X, Y, Scale, ScaleX, ScaleY, Stretch
 /// <summary>Easing of a keyframe: how the value changes from the previous keyframe to this one.</summary>
 public enum ClipEase : byte { InOut, Linear, In, Out, Snap, Back, Bounce, Hold }
 
-public readonly record struct ClipKey(float Time, float Value, ClipEase Ease);
+public readonly record struct Keyframe(float Time, float Value, ClipEase Ease);
 
 public readonly record struct ClipEvent(float Time, string Name);
 
-public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Keys)
+public sealed record ClipTrack(string Part, ClipProperty Property, Keyframe[] Keys)
 {
     public float GetValue(float time, float length, bool loop)
     {
@@ -31,7 +31,7 @@ public sealed record ClipTrack(string Part, ClipProperty Property, ClipKey[] Key
         return Interpolate(keys[^1], keys[0], keys[0].Time + length, next == 0 ? time + length : time);
     }
 
-    private static float Interpolate(in ClipKey from, in ClipKey to, float end, float time) =>
+    private static float Interpolate(in Keyframe from, in Keyframe to, float end, float time) =>
         from.Value + (to.Value - from.Value) * Ease(to.Ease, (time - from.Time) / (end - from.Time));
 
     private static float Ease(ClipEase ease, float t) => ease switch

@@ -122,9 +122,9 @@ internal static class RigFile
         for (var i = 0; i < tracks.Length; i++)
         {
             var (part, property) = (reader.ReadString(), (ClipProperty)reader.ReadByte());
-            var keys = new ClipKey[reader.ReadByte()];
+            var keys = new Keyframe[reader.ReadByte()];
             for (var k = 0; k < keys.Length; k++)
-                keys[k] = new ClipKey(reader.ReadSingle(), reader.ReadSingle(), (ClipEase)reader.ReadByte());
+                keys[k] = new Keyframe(reader.ReadSingle(), reader.ReadSingle(), (ClipEase)reader.ReadByte());
             tracks[i] = new ClipTrack(part, property, keys);
         }
 

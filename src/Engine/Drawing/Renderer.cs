@@ -12,7 +12,7 @@ public interface IRenderRoot;
 public static class Renderer
 {
     private static Visual[] s_visuals = new Visual[256];
-    private static int s_visualCount, s_sortedCount;
+    private static int s_visualCount, s_sortedVisualCount;
     private static ulong[] s_sortKeys = new ulong[256];
     private static Visual[] s_sortedVisuals = new Visual[256];
 
@@ -54,7 +54,7 @@ public static class Renderer
 
     private static void DrawVisuals(DrawList list, SceneObject? root)
     {
-        var first = s_sortedCount; // not 0 in a recursive call: a visual that is being drawn can draw its own descendants
+        var first = s_sortedVisualCount; // not 0 in a recursive call: a visual that is being drawn can draw its own descendants
         var count = 0;
         if (s_sortedVisuals.Length < first + s_visualCount)
         {
@@ -77,7 +77,7 @@ public static class Renderer
             s_sortedVisuals[first + count++] = visual;
         }
         Array.Sort(s_sortKeys, s_sortedVisuals, first, count);
-        s_sortedCount += count;
+        s_sortedVisualCount += count;
         var tint = list.Tint;
         for (var i = 0; i < count; i++)
         {
@@ -90,7 +90,7 @@ public static class Renderer
             list.Tint = tint;
         }
         Array.Clear(s_sortedVisuals, first, count);
-        s_sortedCount = first;
+        s_sortedVisualCount = first;
     }
 
     internal static void Add(Visual visual)

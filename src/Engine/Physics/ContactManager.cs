@@ -47,7 +47,7 @@ internal static class ContactManager
     public static void Step()
     {
         s_triggers.Clear();
-        PhysicsWorld.Triggers.CollectAll(s_triggers);
+        PhysicsWorld.Triggers.GetAll(s_triggers);
         FindContactCandidates();
         foreach (var trigger in s_triggers)
             UpdateContacts(trigger);
@@ -68,8 +68,8 @@ internal static class ContactManager
         }
         else
         {
-            PhysicsWorld.Solids.Collect(trigger.Min, trigger.Max, s_nearbyColliders);
-            PhysicsWorld.Triggers.Collect(trigger.Min, trigger.Max, s_nearbyColliders);
+            PhysicsWorld.Solids.Query(trigger.Min, trigger.Max, s_nearbyColliders);
+            PhysicsWorld.Triggers.Query(trigger.Min, trigger.Max, s_nearbyColliders);
         }
         var contacts = trigger.Contacts;
         if ((s_nearbyColliders.Count == 0 || s_nearbyColliders.Count == 1 && s_nearbyColliders[0] == trigger) && contacts is not { Count: > 0 })
@@ -125,7 +125,7 @@ internal static class ContactManager
         foreach (var layer in s_collidersByLayer)
             layer.Clear();
         s_solids.Clear();
-        PhysicsWorld.Solids.CollectAll(s_solids);
+        PhysicsWorld.Solids.GetAll(s_solids);
         foreach (var collider in s_solids)
             s_collidersByLayer[collider.Object.Layer].Add(collider);
         foreach (var collider in s_triggers)

@@ -46,7 +46,7 @@ public static partial class PhysicsWorld
         SyncTransforms();
         var to = from + direction * distance;
         s_nearbyColliders.Clear();
-        s_solids.Collect(Vector2.Min(from, to) - new Vector2(radius), Vector2.Max(from, to) + new Vector2(radius), s_nearbyColliders);
+        s_solids.Query(Vector2.Min(from, to) - new Vector2(radius), Vector2.Max(from, to) + new Vector2(radius), s_nearbyColliders);
         var nearest = distance;
         foreach (var collider in s_nearbyColliders)
         {
@@ -66,9 +66,9 @@ public static partial class PhysicsWorld
     {
         SyncTransforms();
         results.Clear();
-        s_solids.Collect(min, max, results);
+        s_solids.Query(min, max, results);
         if (includeTriggers)
-            s_triggers.Collect(min, max, results);
+            s_triggers.Query(min, max, results);
         if (s_sortKeys.Length < results.Count)
         {
             s_sortKeys = new ulong[results.Count * 2];

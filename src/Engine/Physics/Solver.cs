@@ -109,7 +109,7 @@ internal static class Solver
     {
         s_pairCount = s_obstacleCount = 0;
         s_solids.Clear();
-        PhysicsWorld.Solids.CollectAll(s_solids);
+        PhysicsWorld.Solids.GetAll(s_solids);
         foreach (var collider in s_solids)
         {
             // Search twice as far as the body moves: of two bodies that approach each other, at least the faster finds the other.
@@ -123,7 +123,7 @@ internal static class Solver
                 continue;
             collider.VisitMark = 1;
             s_nearbyColliders.Clear();
-            PhysicsWorld.Solids.Collect(collider.Min - collider.SearchMargin, collider.Max + collider.SearchMargin, s_nearbyColliders);
+            PhysicsWorld.Solids.Query(collider.Min - collider.SearchMargin, collider.Max + collider.SearchMargin, s_nearbyColliders);
             foreach (var other in s_nearbyColliders)
             {
                 var otherBody = other.Body;

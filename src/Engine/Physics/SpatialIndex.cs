@@ -80,7 +80,7 @@ internal sealed class SpatialIndex
     }
 
     /// <summary>Adds all colliders whose bounding box overlaps the given box, in arbitrary order.</summary>
-    public void Collect(Vector2 min, Vector2 max, List<Collider> results)
+    public void Query(Vector2 min, Vector2 max, List<Collider> results)
     {
         for (var size = 0; size < OversizeClass; size++)
         {
@@ -91,26 +91,26 @@ internal sealed class SpatialIndex
             var (bottom, top) = (MathF.Floor(min.Y / cell - 0.5f), MathF.Floor(max.Y / cell + 0.5f));
             if (!(right - left < CellsPerSide && top - bottom < CellsPerSide && (right - left) * (top - bottom) < _nodeCount))
             {
-                CollectByLinearScan(size, min, max, results);
+                QueryByLinearScan(size, min, max, results);
                 continue;
             }
             for (var y = (int)bottom; y <= (int)top; y++)
                 for (var x = (int)left; x <= (int)right; x++)
-                    CollectCell(GetCellIndex(x, y, size), min, max, results);
+                    QueryCell(GetCellIndex(x, y, size), min, max, results);
         }
         if (_countsBySizeClass[OversizeClass] > 0)
-            CollectCell(GridCount * CellsPerGrid, min, max, results);
+            QueryCell(GridCount * CellsPerGrid, min, max, results);
     }
 
     /// <summary>Adds all colliders to <paramref name="results"/>, in deterministic order.</summary>
-    public void CollectAll(List<Collider> results)
+    public void GetAll(List<Collider> results)
     {
         for (var i = 0; i < _nodeCount; i++)
             if (_entries[i].Collider is { } collider)
                 results.Add(collider);
     }
 
-    private void CollectCell(int cell, Vector2 min, Vector2 max, List<Collider> results)
+    private void QueryCell(int cell, Vector2 min, Vector2 max, List<Collider> results)
     {
         var nodes = _nodes;
         for (var i = _firstNodes[cell]; i >= 0; i = nodes[i].NextNode)
@@ -122,7 +122,7 @@ internal sealed class SpatialIndex
     /// Searches the grid of one size class by testing all colliders instead of all cells. Faster if the search area covers more
     /// cells than there are colliders.
     /// </summary>
-    private void CollectByLinearScan(int sizeClass, Vector2 min, Vector2 max, List<Collider> results)
+    private void QueryByLinearScan(int sizeClass, Vector2 min, Vector2 max, List<Collider> results)
     {
         for (var i = 0; i < _nodeCount; i++)
             if (_entries[i].Collider is { } collider && _entries[i].SizeClass == sizeClass && Overlaps(_nodes[i], min, max))

@@ -9,7 +9,7 @@ namespace Emberwatch.Engine;
 internal sealed class Blueprint
 {
     public required string Path { get; init; }
-    public required Element[] Elements { get; init; }
+    public required BlueprintElement[] Elements { get; init; }
     public required Dictionary<string, DateTime> Sources { get; init; }
     public required List<TemplateException> Errors { get; init; }
 
@@ -41,7 +41,7 @@ internal sealed class Blueprint
 internal sealed record TemplateOrigin(Blueprint Blueprint, int ElementIndex);
 
 /// <summary>An object of a compiled template: its components, and the values assigned to their members.</summary>
-internal sealed class Element
+internal sealed class BlueprintElement
 {
     public required string Name { get; init; }
     public required SourceLocation Location { get; init; }

@@ -9,7 +9,7 @@ internal sealed partial class TemplateCompiler
 {
     private const string AddedComponentPrefix = "Add.";
 
-    private readonly List<Element> _elements = [];
+    private readonly List<BlueprintElement> _elements = [];
     private readonly List<Node> _nodes = [];
     private readonly List<(int Element, int Component, Node Node)> _addedComponents = [];
     private readonly Dictionary<(int Element, int Component, string Field), List<Value>> _listsByField = [];
@@ -49,7 +49,7 @@ internal sealed partial class TemplateCompiler
     private void AddElement(Node node, int parent, string? name = null)
     {
         var index = _elements.Count;
-        var element = new Element { Name = node["name"] ?? name ?? node.Name, Location = node.Location, ParentIndex = parent };
+        var element = new BlueprintElement { Name = node["name"] ?? name ?? node.Name, Location = node.Location, ParentIndex = parent };
         _elements.Add(element);
         _nodes.Add(node);
         if (parent >= 0 && node.Name != nameof(UiRect) && NeedsRectForChildren(_elements[parent]))
@@ -86,14 +86,14 @@ internal sealed partial class TemplateCompiler
     }
 
     /// <summary>Whether children need a <see cref="UiRect"/>. Objects in a <see cref="WorldView"/> don't have one.</summary>
-    private static bool NeedsRectForChildren(Element element) => element.Components.Contains(typeof(UiRect)) && !element.Components.Contains(typeof(WorldView));
+    private static bool NeedsRectForChildren(BlueprintElement element) => element.Components.Contains(typeof(UiRect)) && !element.Components.Contains(typeof(WorldView));
 
     /// <summary>Whether the XML element stands for an object. Lowercase elements are data of the component around them.</summary>
     private static bool IsObject(Node node) => char.IsUpper(node.Name[0]) && !node.Name.Contains('.');
 
     private static bool IsData(Node node) => char.IsLower(node.Name[0]);
 
-    private bool AddComponent(Element element, string name, SourceLocation location)
+    private bool AddComponent(BlueprintElement element, string name, SourceLocation location)
     {
         if (ComponentTypes.Find(name) is not { } type)
         {
@@ -105,7 +105,7 @@ internal sealed partial class TemplateCompiler
     }
 
     /// <summary>Adds a component, after the components that it requires.</summary>
-    private static void AddComponent(Element element, Type type)
+    private static void AddComponent(BlueprintElement element, Type type)
     {
         if (type == typeof(UiRect) && element.Components.Contains(type))
             return;
@@ -116,7 +116,7 @@ internal sealed partial class TemplateCompiler
     }
 
     /// <summary>Adds the components listed in the attribute "with". Called again after applying styles, which can also set it.</summary>
-    private void AddListedComponents(Element element, Node node)
+    private void AddListedComponents(BlueprintElement element, Node node)
     {
         while (node.TakeAttribute("with") is { } names)
             foreach (var type in names.Value.Split(' ', StringSplitOptions.RemoveEmptyEntries))
@@ -189,7 +189,7 @@ internal sealed partial class TemplateCompiler
     }
 
     /// <summary>Handles the attributes "active", "tag" and "layer", unless a component has a member of that name.</summary>
-    private bool TrySetObjectProperty(Element element, NodeAttribute attribute)
+    private bool TrySetObjectProperty(BlueprintElement element, NodeAttribute attribute)
     {
         if (element.Components.Exists(it => Member.Find(it, attribute.Name) is not null))
             return false;
@@ -210,7 +210,7 @@ internal sealed partial class TemplateCompiler
     }
 
     /// <summary>Handles the attributes "at", "scale" and "rotation". Called only if no component has a member of that name.</summary>
-    private bool TrySetTransform(Element element, NodeAttribute attribute)
+    private bool TrySetTransform(BlueprintElement element, NodeAttribute attribute)
     {
         switch (attribute.Name)
         {
@@ -241,7 +241,7 @@ internal sealed partial class TemplateCompiler
         }
     }
 
-    private static (int Component, Member[] Path)? FindMember(Element element, string name)
+    private static (int Component, Member[] Path)? FindMember(BlueprintElement element, string name)
     {
         // Search order: the component that the element is named after, added components, required components.
         var count = element.Components.Count;

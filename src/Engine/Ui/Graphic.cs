@@ -37,5 +37,5 @@ public abstract class Graphic : Component
     protected internal abstract void Draw(DrawList list, in Matrix3x2 transform);
 
     /// <summary>Call this when the size of the content has changed.</summary>
-    protected void NotifyResized() => Object?.Get<UiRect>()?.MarkLayoutDirty();
+    protected void MarkLayoutDirty() => Object?.Get<UiRect>()?.MarkLayoutDirty();
 }

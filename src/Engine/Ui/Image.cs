@@ -31,7 +31,7 @@ public sealed class Image : Graphic, IMeasurable
             if (_sprite == value)
                 return;
             _sprite = value;
-            NotifyResized();
+            MarkLayoutDirty();
         }
     }
 
@@ -53,7 +53,7 @@ public sealed class Image : Graphic, IMeasurable
     public Fit Fit { get; set; }
 
     /// <summary>Scale of the corners of a nine-slice sprite.</summary>
-    public float CornerScale { get => _cornerScale; set { _cornerScale = value; NotifyResized(); } }
+    public float CornerScale { get => _cornerScale; set { _cornerScale = value; MarkLayoutDirty(); } }
 
     /// <summary>Whether the center of a nine-slice sprite is drawn, or only its frame.</summary>
     public bool Center { get; set; } = true;

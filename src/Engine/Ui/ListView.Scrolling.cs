@@ -6,7 +6,7 @@ public partial class ListView
     /// <summary>
     /// With <see cref="SnapsToCells"/>, the list snaps to a cell as soon as it is slower than this (pixels per second).
     /// </summary>
-    public const float SnapVelocity = 300;
+    public const float SnapVelocityThreshold = 300;
 
     private (float StartPosition, float EndPosition, float ElapsedTime, float Duration, Ease Ease, Action? OnCompleted)? _scrollAnimation;
     private bool _wasPressed, _isMoving, _isSnapped = true;
@@ -104,7 +104,7 @@ public partial class ListView
         base.OnLateUpdate();
         var isMoving = IsDragging || IsJumping || IsMoving;
         _isSnapped &= !IsDragging && !IsMoving;
-        if (SnapsToCells && !_isSnapped && !isPressed && !IsJumping && (ScrollVelocity != 0 || !IsMoving) && MathF.Abs(ScrollVelocity) < SnapVelocity)
+        if (SnapsToCells && !_isSnapped && !isPressed && !IsJumping && (ScrollVelocity != 0 || !IsMoving) && MathF.Abs(ScrollVelocity) < SnapVelocityThreshold)
             SnapToNearestCell();
         if (isMoving == _isMoving)
             return;

@@ -50,7 +50,7 @@ public partial class ListView : ScrollView
     /// <summary>Current cells in the order of the list.</summary>
     public IReadOnlyList<ListCell> Cells => _cells;
 
-    public int NumberOfCells => _entryCount;
+    public int EntryCount => _entryCount;
 
     /// <summary>Parent of the cells. Moves when the list scrolls.</summary>
     public UiRect Container => Content!;

@@ -17,35 +17,35 @@ public sealed class Text : Graphic, IMeasurable
 
     /// <summary>Can contain color tags: &lt;color=#ff0000&gt;…&lt;/color&gt;.</summary>
     [TemplateName("text")]
-    public string Value { get => _layout.Text; set { if (_layout.Text != value) { _layout.Text = value; NotifyResized(); } } }
+    public string Value { get => _layout.Text; set { if (_layout.Text != value) { _layout.Text = value; MarkLayoutDirty(); } } }
 
-    public float FontSize { get => _layout.FontSize; set { _layout.FontSize = value; NotifyResized(); } }
+    public float FontSize { get => _layout.FontSize; set { _layout.FontSize = value; MarkLayoutDirty(); } }
 
     /// <summary>Text that doesn't fit is shrunk, but not below this fraction of its font size. 1: never shrunk.</summary>
-    public float MinFontScale { get => _minFontScale; set { _minFontScale = value; NotifyResized(); } }
+    public float MinFontScale { get => _minFontScale; set { _minFontScale = value; MarkLayoutDirty(); } }
 
-    public FontWeight Weight { get => _layout.Weight; set { _layout.Weight = value; NotifyResized(); } }
+    public FontWeight Weight { get => _layout.Weight; set { _layout.Weight = value; MarkLayoutDirty(); } }
 
     public TextAlign Align { get => _layout.Align; set => _layout.Align = value; }
 
     public VerticalAlign VerticalAlign { get => _layout.VerticalAlign; set => _layout.VerticalAlign = value; }
 
-    public bool Wrap { get => _layout.Wrap; set { _layout.Wrap = value; NotifyResized(); } }
+    public bool Wrap { get => _layout.Wrap; set { _layout.Wrap = value; MarkLayoutDirty(); } }
 
     /// <inheritdoc cref="TextLayout.BalanceLines"/>
-    public bool BalanceLines { get => _layout.BalanceLines; set { _layout.BalanceLines = value; NotifyResized(); } }
+    public bool BalanceLines { get => _layout.BalanceLines; set { _layout.BalanceLines = value; MarkLayoutDirty(); } }
 
     /// <inheritdoc cref="TextLayout.Ellipsis"/>
     public bool Ellipsis { get => _layout.Ellipsis; set => _layout.Ellipsis = value; }
 
     /// <inheritdoc cref="TextLayout.IsRichText"/>
-    public bool IsRichText { get => _layout.IsRichText; set { _layout.IsRichText = value; NotifyResized(); } }
+    public bool IsRichText { get => _layout.IsRichText; set { _layout.IsRichText = value; MarkLayoutDirty(); } }
 
     /// <inheritdoc cref="TextLayout.LineHeight"/>
-    public float LineHeight { get => _layout.LineHeight; set { _layout.LineHeight = value; NotifyResized(); } }
+    public float LineHeight { get => _layout.LineHeight; set { _layout.LineHeight = value; MarkLayoutDirty(); } }
 
     /// <inheritdoc cref="TextLayout.WordSpacing"/>
-    public float WordSpacing { get => _layout.WordSpacing; set { _layout.WordSpacing = value; NotifyResized(); } }
+    public float WordSpacing { get => _layout.WordSpacing; set { _layout.WordSpacing = value; MarkLayoutDirty(); } }
 
     /// <inheritdoc cref="TextLayout.OutlineWidth"/>
     public float OutlineWidth { get => _layout.OutlineWidth; set => _layout.OutlineWidth = value; }

@@ -40,7 +40,7 @@ public sealed partial class PlayerOutgamePlayer
     private async Task<bool> ChangeNickName(string name)
     {
         Player.Currency.TryConsume(CHANGE_NICKNAME_COST_KEY, GetChangeNickNameCost());
-        Record.nickname = name;
+        SavedData.nickname = name;
         await Player.DbContext.SaveChanges(false);
         UiEvents.Raise(UiEvent.ChangeNickName);
         return true;

@@ -5,25 +5,25 @@ public sealed partial class PlayerOutgamePlayer
 {
     private LevelSystem m_levelSystem = null!;
 
-    public int Level => Record.level;
+    public int Level => SavedData.level;
 
     /// <summary>XP since the last level-up.</summary>
-    public long Exp => Record.exp;
+    public long Exp => SavedData.exp;
     public long ExpToLevelUp => m_levelSystem.GetExpToLevelUp(Level);
     public float ExpRate => (float)Exp / ExpToLevelUp;
-    public string NickName => Record.nickname ?? "";
+    public string NickName => SavedData.nickname ?? "";
 
     /// <summary>The selected profile picture, or the first one if the table no longer contains it.</summary>
-    public int ProfileKey => Table.CharacterProfile.ContainsKey(Record.profile) ? Record.profile : Table.CharacterProfile.Keys.First();
+    public int ProfileKey => Table.CharacterProfile.ContainsKey(SavedData.profile) ? SavedData.profile : Table.CharacterProfile.Keys.First();
     public LevelSystem LevelSystem => m_levelSystem;
 
-    private static PlayerData Record => Player.DbContext.Player.Entity;
+    private static PlayerData SavedData => Player.DbContext.Player.Entity;
 
     public void Init()
     {
         m_levelSystem = new LevelSystem([.. Table.Level.Values.Select(static row => row.outgame_xp)], Table.Const.max_outgame_user_level);
-        if (Record.profile == 0)
-            Record.profile = ProfileKey;
+        if (SavedData.profile == 0)
+            SavedData.profile = ProfileKey;
         UpdateAlert();
     }
 
@@ -31,7 +31,7 @@ public sealed partial class PlayerOutgamePlayer
     public void AddExp(long amount)
     {
         var previousLevel = Level;
-        (Record.level, Record.exp) = m_levelSystem.AddExp((Level, Exp), amount);
+        (SavedData.level, SavedData.exp) = m_levelSystem.AddExp((Level, Exp), amount);
         if (Level != previousLevel)
             OnLevelUp(previousLevel, Level);
         UiEvents.Raise(UiEvent.UpdateExp);
@@ -74,7 +74,7 @@ public sealed partial class PlayerOutgamePlayer
     /// </summary>
     public async Task SendRequest_SelectProfile(int profileKey)
     {
-        Record.profile = profileKey;
+        SavedData.profile = profileKey;
         UiEvents.Raise(UiEvent.ProfileChanged);
         await Player.DbContext.SaveChanges(false);
     }

@@ -15,7 +15,7 @@ public sealed class PlayerStage
 
     public int MaxRewardIndex { get; private set; }
 
-    private static StageData Record => Player.DbContext.Stage.Entity;
+    private static StageData SavedData => Player.DbContext.Stage.Entity;
 
     public void Init()
     {
@@ -31,13 +31,13 @@ public sealed class PlayerStage
         Table.Stage.TryGetValue(stageKey - 1, out var previous) && previous.stage_type == Table.Stage[stageKey].stage_type ? previous : null;
 
     public bool IsStageCleared(int stageKey) =>
-        Record.triedStage > 0 && (stageKey < Record.triedStage || (stageKey == Record.triedStage && Record.completedBoss == (int)EBossType.FinalBoss));
+        SavedData.triedStage > 0 && (stageKey < SavedData.triedStage || (stageKey == SavedData.triedStage && SavedData.completedBoss == (int)EBossType.FinalBoss));
 
     public bool IsUnlocked(int stageKey) => GetPrevStageOrNull(stageKey) is not { } previous || IsStageCleared(previous.key_number);
 
     public bool IsChapterUnlocked(int chapter) => IsUnlocked(GetNormalStages(chapter).First(static stage => stage.stage_num == 1).key_number);
 
-    public int GetHighestTriedStageKey() => Record.triedStage;
+    public int GetHighestTriedStageKey() => SavedData.triedStage;
 
     /// <summary>0 if no stage is cleared. Ignores stages that are missing in the table.</summary>
     public int GetHighestClearedStageKey() =>
@@ -89,12 +89,12 @@ public sealed class PlayerStage
     {
         // FinalBoss means that the stage is cleared. Therefore, a defeat by the final boss is saved as MidBoss1.
         var progress = (int)(win ? EBossType.FinalBoss : boss == EBossType.FinalBoss ? EBossType.MidBoss1 : boss);
-        if (stageKey < Record.triedStage)
+        if (stageKey < SavedData.triedStage)
             return;
         if (win && !IsStageCleared(stageKey))
             Preferences.Delete(SelectedStagePreference); // without a saved selection, the map selects the next stage
-        Record.completedBoss = stageKey > Record.triedStage ? progress : Math.Max(Record.completedBoss, progress);
-        Record.triedStage = stageKey;
+        SavedData.completedBoss = stageKey > SavedData.triedStage ? progress : Math.Max(SavedData.completedBoss, progress);
+        SavedData.triedStage = stageKey;
         if (win)
             QuestProgress.Set(EQuestConditionType.achieve_main_stage, stageKey);
     }
@@ -112,7 +112,7 @@ public sealed class PlayerStage
     /// <summary>The next reward to claim, or the last one if all are claimed.</summary>
     public StageRewardInfo? GetTargetReward()
     {
-        var order = Math.Min(Record.receivedStageRewardOrder + 1, MaxRewardIndex);
+        var order = Math.Min(SavedData.receivedStageRewardOrder + 1, MaxRewardIndex);
         return Table.StageReward.Values.FirstOrDefault(row => row.order == order);
     }
 

@@ -17,9 +17,9 @@ public sealed class StageRewardCache(StageRewardInfo info, GameContentDbContext 
 
     public int Key => Info.key_number;
 
-    private StageData Record => _db.Stage.Entity;
+    private StageData SavedData => _db.Stage.Entity;
 
-    public bool WasReceiveReward() => Record.receivedStageRewardOrder >= Info.order;
+    public bool WasReceiveReward() => SavedData.receivedStageRewardOrder >= Info.order;
 
     public bool IsUnlocked() => Player.Stage.IsStageCleared(Info.stage_key);
 
@@ -31,10 +31,10 @@ public sealed class StageRewardCache(StageRewardInfo info, GameContentDbContext 
             return EStageRewardResponse.Fail_Received;
         if (!IsUnlocked())
             return EStageRewardResponse.Fail_Locked;
-        if (Info.order != Record.receivedStageRewardOrder + 1)
+        if (Info.order != SavedData.receivedStageRewardOrder + 1)
             return EStageRewardResponse.Fail_Order;
         Player.Add(GetRewards());
-        Record.receivedStageRewardOrder = Info.order;
+        SavedData.receivedStageRewardOrder = Info.order;
         await _db.SaveChanges(false);
         TrackingEventManager.Instance.SendTrackingEventOutgame(OutgameTrackingType.outgame_stage_reward_xx, Key.ToString(), 0);
         Player.Stage.UpdateAlert();

@@ -18,7 +18,7 @@ public sealed class PlayerCamp_Growth
     /// <summary>The traits of the learned talents.</summary>
     public List<TraitData> traits { get; } = [];
 
-    private static Camp_GrowthData Record => Player.DbContext.Camp_growth.Entity;
+    private static Camp_GrowthData SavedData => Player.DbContext.Camp_growth.Entity;
 
     public void Init()
     {
@@ -44,8 +44,8 @@ public sealed class PlayerCamp_Growth
     /// <summary>Position of the last learned talent of this type; 0 if there is none, -1 if the type is unknown.</summary>
     public int GetLastLearnOrder(ETalentType type) => type switch
     {
-        ETalentType.Basic => Record.lastOrder_Basic,
-        ETalentType.Epic => Record.lastOrder_Epic,
+        ETalentType.Basic => SavedData.lastOrder_Basic,
+        ETalentType.Epic => SavedData.lastOrder_Epic,
         _ => -1,
     };
 
@@ -62,7 +62,7 @@ public sealed class PlayerCamp_Growth
     /// <summary>The account level up to which all basic talents are learned.</summary>
     public int GetAllLearnedLevel()
     {
-        var lastOrder = Record.lastOrder_Basic;
+        var lastOrder = SavedData.lastOrder_Basic;
         if (GetTalentOrNull(ETalentType.Basic, lastOrder) is not { } lastTalent)
             return 0;
         return GetTalentOrNull(ETalentType.Basic, lastOrder + 1)?.talent_level == lastTalent.talent_level ? lastTalent.talent_level - 1 : lastTalent.talent_level;
@@ -84,7 +84,7 @@ public sealed class PlayerCamp_Growth
     /// </summary>
     public (List<TalentInfo> Talents, int AffordableCount, long Cost) GetLearnableTalents()
     {
-        var lastOrder = Record.lastOrder_Basic;
+        var lastOrder = SavedData.lastOrder_Basic;
         var allowedTalents = GetTalents(ETalentType.Basic).Where(talent => talent.order > lastOrder).OrderBy(static talent => talent.order)
             .TakeWhile(talent => CanLearnTalent(talent, out _, checkOrder: false)).ToList();
         var (count, total) = (0, 0L);
@@ -148,7 +148,7 @@ public sealed class PlayerCamp_Growth
     /// </summary>
     public void UpdateAlert()
     {
-        var next = Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_growth) ? GetTalentOrNull(ETalentType.Basic, Record.lastOrder_Basic + 1) : null;
+        var next = Player.Unlock.IsContentsUnlocked(EUnlockContent.camp_growth) ? GetTalentOrNull(ETalentType.Basic, SavedData.lastOrder_Basic + 1) : null;
         AlertManager.SetAlert(eAlertType.Camp_Growth, next is not null && CanLearnTalent(next, out _, checkOrder: true));
     }
 
@@ -173,9 +173,9 @@ public sealed class PlayerCamp_Growth
     private static void SetLastLearnOrder(ETalentType type, int order)
     {
         if (type == ETalentType.Basic)
-            Record.lastOrder_Basic = order;
+            SavedData.lastOrder_Basic = order;
         else if (type == ETalentType.Epic)
-            Record.lastOrder_Epic = order;
+            SavedData.lastOrder_Epic = order;
     }
 
     private static IEnumerable<TalentInfo> GetTalents(ETalentType type) => Table.Talent.Values.Where(row => row.talent_type == type);

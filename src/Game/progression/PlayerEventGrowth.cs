@@ -8,7 +8,7 @@ public sealed class PlayerEventGrowth
 {
     [KeyOf<ProductInfo>] public const int PASS_PRODUCT_KEY = 263001;
 
-    private static EventGrowthData Record => Player.DbContext.Event_growth.Entity;
+    private static EventGrowthData SavedData => Player.DbContext.Event_growth.Entity;
 
     public void Init()
     {
@@ -17,7 +17,7 @@ public sealed class PlayerEventGrowth
     }
 
     /// <summary>The account level up to which the free or the premium rewards are claimed.</summary>
-    public int GetReceivedLevel(bool premium) => premium ? Record.premium : Record.normal;
+    public int GetReceivedLevel(bool premium) => premium ? SavedData.premium : SavedData.normal;
 
     public bool WasReceived(int level, bool premium) => GetReceivedLevel(premium) >= level;
 
@@ -30,9 +30,9 @@ public sealed class PlayerEventGrowth
         var row = Table.EventGrowth[level];
         Player.Add(GetRewards(row, isPremiumReward));
         if (isPremiumReward)
-            Record.premium = level;
+            SavedData.premium = level;
         else
-            Record.normal = level;
+            SavedData.normal = level;
         UpdateAlert();
         await Player.DbContext.SaveChanges(false);
         TrackingEventManager.Instance.SendTrackingEventOutgame(
@@ -46,7 +46,7 @@ public sealed class PlayerEventGrowth
     public void UpdateAlert()
     {
         var level = Player.OutgamePlayer.Level;
-        AlertManager.SetAlert(eAlertType.Package_Growth, Record.normal < level || (WasBoughtPremium() && Record.premium < level));
+        AlertManager.SetAlert(eAlertType.Package_Growth, SavedData.normal < level || (WasBoughtPremium() && SavedData.premium < level));
     }
 
     private EPlayerError GetClaimError(int level, bool premium)

@@ -8,7 +8,7 @@ namespace Emberwatch.Server.Calls;
 /// </summary>
 internal static class MethodRules
 {
-    private static readonly FrozenSet<string> s_anonymousMethods = Set(
+    private static readonly FrozenSet<string> s_methodsWithoutToken = Set(
         "Auth/Create", "Auth/Login", "Health/Check", "Health/Watch", "Master/Get", "Migration/Execute", "Migration/MigrateApple",
         "Migration/MigrateGoogle", "Migration/MigratePassword", "System/Check", "System/GetMetadata", "System/GetServerTime");
 
@@ -24,7 +24,7 @@ internal static class MethodRules
     private static readonly FrozenSet<string> s_methodsWithoutDatabase = Set(
         "Health/Check", "Master/Get", "System/Check", "System/GetMetadata", "System/GetServerTime");
 
-    public static bool NeedsToken(string path) => !s_anonymousMethods.Contains(path);
+    public static bool NeedsToken(string path) => !s_methodsWithoutToken.Contains(path);
 
     public static bool IsAllowedInMaintenance(string path) => s_maintenanceMethods.Contains(path);
 

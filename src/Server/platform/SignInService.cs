@@ -76,7 +76,7 @@ internal static class SignInService
     private static string Authenticate(PlatformCall call) => PlatformTokens.FindOwner(call.Db, PlatformTokenKind.Session, call["refresh_token"])
         ?? throw new PlatformCallException(UnknownUserCode, "The refresh token is invalid, or its user was deleted.");
 
-    private static string VerifyAccount(PlatformCall call) => TestAccounts.Verify(call, call["provider"], call["token"], call["code"])
+    private static string VerifyAccount(PlatformCall call) => TestAccounts.GetVerifiedAccountId(call, call["provider"], call["token"], call["code"])
         ?? throw new PlatformCallException(InvalidCredentialCode, "The provider's token is invalid.");
 
     private static string CreateUser(PlatformCall call)

@@ -55,7 +55,7 @@ internal static class TestAccounts
     public static bool IsValidAppleCode(Database db, string code) => JsonWebTokens.Verify(db, AppleCodePurpose, code) is not null;
 
     /// <returns>The account id; null if token or code is invalid.</returns>
-    public static string? Verify(PlatformCall call, string provider, string token, string code)
+    public static string? GetVerifiedAccountId(PlatformCall call, string provider, string token, string code)
     {
         var account = (string?)JsonWebTokens.Verify(call.Db, provider, token)?["sub"];
         return provider != Apple || (string?)JsonWebTokens.Verify(call.Db, AppleCodePurpose, code)?["sub"] == account ? account : null;

@@ -18,7 +18,7 @@ internal static class DynamicRangeCompressor
         {
             // Each gain was calculated from the 3 seconds (30 values) that follow it. Shift it by 15 values, to the center of
             // this period.
-            var position = ((double)i / clip.Length * gains.Length - 15 + gains.Length) % gains.Length;
+            var position = ((double)i / clip.SampleCount * gains.Length - 15 + gains.Length) % gains.Length;
             var (from, to) = (gains[(int)position], gains[((int)position + 1) % gains.Length]);
             return Decibels.ToGain(from + (to - from) * (position - (int)position));
         });

@@ -33,7 +33,7 @@ public sealed class ClipLibraryTests : IDisposable
             var clip = wolf.Clips.Single(clip => clip.Name == name);
             Assert.Equal((2, true, 1), (clip.Length, clip.Loop, clip.Events.Length));
             Assert.Equal([("root", ClipProperty.Y), ("tail", ClipProperty.Rotation)], clip.Tracks.Select(track => (track.Part, track.Property)));
-            Assert.Equal(new ClipKey(0.5f, 9, ClipEase.Back), clip.Tracks[1].Keys[0]);
+            Assert.Equal(new Keyframe(0.5f, 9, ClipEase.Back), clip.Tracks[1].Keys[0]);
         }
     }
 

@@ -105,7 +105,7 @@ public class RigPlayerTests
     private static ClipData CreateClip(string name, params ClipTrack[] tracks) => new(name, 1, true, tracks, []);
 
     private static ClipTrack CreateTrack(string part, ClipProperty property, params (float Time, float Value)[] keys) =>
-        new(part, property, [.. keys.Select(key => new ClipKey(key.Time, key.Value, ClipEase.InOut))]);
+        new(part, property, [.. keys.Select(key => new Keyframe(key.Time, key.Value, ClipEase.InOut))]);
 
     private static Vector2 GetJoint(RigPlayer player, string part) => GetPoint(player, part, Vector2.Zero);
 

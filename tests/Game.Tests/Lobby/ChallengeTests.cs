@@ -127,11 +127,11 @@ public sealed class ChallengeTests : LobbyTestBase
         ServerData.Rivals.Add(new RankingInfo { Score = 900, Profile = """{"nickName":"Ash","characterKey":30003}""" });
         Server.LatencyFrames = 60;
         var ranking = OpenView<Canvas_Challenge_BossRaidRank>();
-        Assert.Equal((0, false, false), (ranking.scroller.NumberOfCells, ranking.mySlot.Object.Active, ranking.userSlot_ranking1.obj_rank.Active));
+        Assert.Equal((0, false, false), (ranking.scroller.EntryCount, ranking.mySlot.Object.Active, ranking.userSlot_ranking1.obj_rank.Active));
         Tap(ranking.btn_rewards);
         Assert.NotEqual(0, GetOpenView<Canvas_Challenge_BossRaidRankRewards>().sizeSetter_rewardGroups.Count);
         HeadlessHost.RunFor(20);
-        Assert.Equal((1, true, "Ash"), (ranking.scroller.NumberOfCells, ranking.mySlot.Object.Active, ranking.userSlot_ranking1.text_nickName.Value));
+        Assert.Equal((1, true, "Ash"), (ranking.scroller.EntryCount, ranking.mySlot.Object.Active, ranking.userSlot_ranking1.text_nickName.Value));
         var winnerModel = ranking.userSlot_ranking1.tr_chrParent.GetInChildren<RigView>()!;
         Assert.Equal((true, "chr1_cheer"), (winnerModel.Shadow is not null, winnerModel.Object.Get<Animator>()!.GetState()));
     }

@@ -210,7 +210,7 @@ public sealed class LateAnswerTests : LobbyTestBase
 
     private static Canvas_Camp_Growth OpenTalent(int index) => OpenView<Canvas_Camp_Growth>(view =>
     {
-        var level = (Camp_Growth_Level)view.scroller.FindCell(view.scroller.NumberOfCells - 1)!;
+        var level = (Camp_Growth_Level)view.scroller.FindCell(view.scroller.EntryCount - 1)!;
         view.OnClick_Slot(index == 0 ? level.slot_normal4 : level.slot_normal3);
     });
 

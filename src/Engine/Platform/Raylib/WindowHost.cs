@@ -170,14 +170,14 @@ public static partial class WindowHost
             if (s_isSoftwareRendered)
                 Raylib.SwapScreenBuffer();
             else
-                FrameQueue.StartRendering();
+                GpuFrameQueue.StartRendering();
             input.PollUntil(clock, pacer.NextPresentTime);
             var swapTime = clock.Elapsed.TotalSeconds;
             if (!s_isSoftwareRendered)
             {
                 Raylib.SwapScreenBuffer();
                 if (pacer.ShouldWaitForDisplay)
-                    FrameQueue.WaitUntilPresented();
+                    GpuFrameQueue.WaitUntilPresented();
             }
             pacer.RecordPresent(swapTime, presentedTime: clock.Elapsed.TotalSeconds);
             if (!s_isSoftwareRendered)

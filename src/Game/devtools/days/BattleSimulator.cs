@@ -30,7 +30,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     public static int NextStage => Math.Max(Player.Stage.GetHighestClearedStageKey() + 1, FirstStage);
 
     /// <summary>Plays the next stage. Returns null if the player can't pay for it.</summary>
-    public bool? PlayNextStage(HeroStrength now)
+    public bool? PlayNextStage(HeroStats now)
     {
         if (!useAutoPlayer)
             return SimulateStage(NextStage, now);
@@ -48,7 +48,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
         return win;
     }
 
-    private bool? SimulateStage(int key, HeroStrength now)
+    private bool? SimulateStage(int key, HeroStats now)
     {
         var stage = Table.Stage[key];
         if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
@@ -68,7 +68,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     /// Plays a battle to earn rewards: a survival stage if the guide mission requires one, otherwise a random battle (cleared
     /// stage, event dungeon, survival or boss raid). Returns false if the player can't pay for the battle.
     /// </summary>
-    public bool PlayForRewards(HeroStrength now)
+    public bool PlayForRewards(HeroStats now)
     {
         var left = GetAvailableSideBattles(now).ToList();
         var (name, play) = left.Count == 0 ? default : left[GlobalRandom.Range(0, left.Count)];
@@ -83,7 +83,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     private void RunAndRecord(string activity, Func<Task> action) => HeadlessHost.RunUntilCompleted(ledger.Record(activity, action));
 
     /// <summary>Returns the highest cleared stage that is easy enough to be repeated for gold.</summary>
-    private int FindStageForGold(HeroStrength now)
+    private int FindStageForGold(HeroStats now)
     {
         var stage = Math.Max(NextStage - 1, FirstStage);
         while (stage > FirstStage && GetWinRate(stage, now) < MinWinRate)
@@ -91,7 +91,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
         return stage;
     }
 
-    private IEnumerable<(string Name, Func<Task> Play)> GetAvailableSideBattles(HeroStrength now)
+    private IEnumerable<(string Name, Func<Task> Play)> GetAvailableSideBattles(HeroStats now)
     {
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.daily_event))
             foreach (var dungeon in Player.EventDungeon.GetAllCaches())
@@ -125,7 +125,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     }
 
     /// <summary>Returns the probability of a victory.</summary>
-    private float GetWinRate(int stage, HeroStrength now)
+    private float GetWinRate(int stage, HeroStats now)
     {
         const float Steepness = 6;
         const float NoviceHandicap = 0.15f; // additional strength that a beginner needs for the same win rate

@@ -71,7 +71,7 @@ internal static class DaysCommand
     private static void PrintDay(int day, SimulatedPlayer player, List<StageAttempt> attempts, long gold, long gems)
     {
         var plan = ProgressPlan.ForDay(day + 1); // the day is over: compare with the plan for the next morning
-        var (now, gear) = (player.Strength, Player.Equipment.EquippedItems);
+        var (now, gear) = (player.Stats, Player.Equipment.EquippedItems);
         Console.WriteLine(
             $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.PlayerLevel:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"
             + $"  {gold,11:N0}  {Player.Currency.Get(CurrencyKey.Gold),-6}  {gems,11}  {Player.Currency.Get(CurrencyKey.Gem),-4}"

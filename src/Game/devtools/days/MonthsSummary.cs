@@ -15,7 +15,7 @@ internal static class MonthsSummary
         if (printAttempts)
             foreach (var it in months.SelectMany(static it => it))
                 Console.WriteLine($"seed {it.Seed} day {it.Day} {FormatStage(it.Stage)} {(it.IsWon ? "won" : "lost")}"
-                + $" strength {it.Strength:0.00} damage {it.Damage:0} health {it.Health:0} weapon {it.Weapon}");
+                + $" strength {it.StatsRatio:0.00} damage {it.Damage:0} health {it.Health:0} weapon {it.Weapon}");
         var stuckPeriods = months.SelectMany(GetStuckPeriods).ToList();
         foreach (var month in months)
         {
@@ -32,7 +32,7 @@ internal static class MonthsSummary
         foreach (var it in attempts.GroupBy(static it => it.Stage).OrderBy(static it => it.Key))
         {
             var first = it.GroupBy(static attempt => attempt.Seed).Select(static attempts => attempts.First()).ToList();
-            Console.WriteLine($"{FormatStage(it.Key),-6}{first.Average(static attempt => attempt.Day),11:0.0}{first.Average(static attempt => attempt.Strength),10:0.00}"
+            Console.WriteLine($"{FormatStage(it.Key),-6}{first.Average(static attempt => attempt.Day),11:0.0}{first.Average(static attempt => attempt.StatsRatio),10:0.00}"
                 + $"{(float)it.Count() / first.Count,7:0.0}{it.Average(static attempt => attempt.IsWon ? 1 : 0),6:0%}"
                 + $"{stuckPeriods.Where(period => period.Stage == it.Key).Max(static period => period.Days),17}");
         }

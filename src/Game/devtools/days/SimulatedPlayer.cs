@@ -11,7 +11,7 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool useAutoP
 
     public CharacterCache Hero { get; } = Player.Character.GetHeroInSlot(ECharacterPlayState.Main);
 
-    public HeroStrength Strength => Hero.CreateFullStatus() is var status ? new(status.GetValue(EStat.Damage), status.GetValue(EStat.MaxHp)) : default;
+    public HeroStats Stats => Hero.CreateFullStatus() is var status ? new(status.GetValue(EStat.Damage), status.GetValue(EStat.MaxHp)) : default;
 
     public Ledger Ledger => _battleSimulator.Ledger;
 
@@ -44,7 +44,7 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool useAutoP
         {
             if (BattleSimulator.NextStage <= BattleSimulator.LastStage && defeatsInARow < MaxDefeats && PlayNextStage() is { } won)
                 defeatsInARow = won ? 0 : defeatsInARow + 1;
-            else if (!_battleSimulator.PlayForRewards(Strength))
+            else if (!_battleSimulator.PlayForRewards(Stats))
                 break;
             clock.Now += TimeSpan.FromMinutes(6);
             CollectAndSpend();
@@ -55,7 +55,7 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool useAutoP
 
     private bool? PlayNextStage()
     {
-        var (stage, strength, weapon) = (BattleSimulator.NextStage, Strength, Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon)?.Info.equip_group ?? 0);
+        var (stage, strength, weapon) = (BattleSimulator.NextStage, Stats, Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon)?.Info.equip_group ?? 0);
         var won = _battleSimulator.PlayNextStage(strength);
         if (won is { } win)
             Attempts.Add(new(seed, _day, stage, win, strength.Damage, strength.Health, weapon));

@@ -5,5 +5,5 @@ namespace HVT;
 /// <param name="Weapon">Equipment group of the weapon.</param>
 internal sealed record StageAttempt(int Seed, int Day, int Stage, bool IsWon, float Damage, float Health, int Weapon)
 {
-    public float Strength => new HeroStrength(Damage, Health).GetRatio(ProgressPlan.ForStage(Stage));
+    public float StatsRatio => new HeroStats(Damage, Health).GetRatio(ProgressPlan.ForStage(Stage));
 }

@@ -7,7 +7,7 @@ using Qels.Common.Proto.Api;
 namespace Emberwatch.Server.Services;
 
 /// <summary>Stores the player's save, divided into slots, and the currency balances.</summary>
-internal sealed class DataService : Data.DataBase
+internal sealed class PlayerDataService : Data.DataBase
 {
     // Max. number of saved slots in a response, as specified in the .proto file. The others can be left out, because clients
     // ignore this list.

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 namespace Emberwatch.Engine;
 
 /// <summary>The frames that the graphics driver has queued but not yet shown.</summary>
-internal static unsafe class FrameQueue
+internal static unsafe class GpuFrameQueue
 {
     private static readonly string s_openGlLibrary =
         OperatingSystem.IsWindows() ? "opengl32.dll" : OperatingSystem.IsMacOS() ? "/System/Library/Frameworks/OpenGL.framework/OpenGL" : "libGL.so.1";
