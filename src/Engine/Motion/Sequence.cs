@@ -5,7 +5,7 @@ namespace Emberwatch.Engine;
 /// </summary>
 /// <example><code>
 /// &lt;Add.Sequence unscaled="true"&gt;
-///   &lt;steps target="panel" scale="0.8 > 1" ease="OutBack" seconds="0.15" /&gt;
+///   &lt;steps target="panel" scale="0.8 > 1" ease="OutBack" duration="0.15" /&gt;
 /// </code></example>
 public sealed class Sequence : Component
 {
