@@ -6,7 +6,7 @@ using BenchmarkDotNet.Toolchains.InProcess.Emit;
 // "tables" measures the first loading of the tables, so it needs a new process each time. Any other arguments are passed to
 // BenchmarkDotNet; without arguments, all benchmarks run.
 if (args is ["tables"])
-    Benchmarks.TableLoading.Measure();
+    Benchmarks.TableLoadingBenchmark.Measure();
 else
     // Run in this process. By default, BenchmarkDotNet creates a project
     // for each run, which would build the game and its content again.

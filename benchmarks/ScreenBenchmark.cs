@@ -17,12 +17,12 @@ public class ScreenBenchmark
         BenchmarkSetup.Start();
         _canvas = new SceneObject("Canvas").Add<Canvas>().Object;
         Template.Create("Dev/Widgets", _canvas);
-        DrawUnchanged();
+        DrawUnchangedFrame();
     }
 
     /// <summary>Renders a frame in which nothing changes.</summary>
     [Benchmark]
-    public void DrawUnchanged()
+    public void DrawUnchangedFrame()
     {
         HeadlessHost.RunFrames();
         Renderer.Draw(_drawList);
@@ -34,6 +34,6 @@ public class ScreenBenchmark
     {
         _opened?.DestroyNow();
         _opened = Template.Create("Dev/Widgets", _canvas);
-        DrawUnchanged();
+        DrawUnchangedFrame();
     }
 }

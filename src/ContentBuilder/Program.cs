@@ -47,7 +47,7 @@ static List<string> GetErrorMessages(Exception error) => error switch
     ContentException content => [content.ToString()],
     // SkiaSharp throws this exception if a native library that it depends on is missing.
     TypeInitializationException { InnerException: { } cause } => GetErrorMessages(cause),
-    DllNotFoundException missing => [$"error CONTENT: {MissingLibrary.GetMessage(missing)}"],
+    DllNotFoundException missing => [$"error CONTENT: {SystemLibraries.GetMissingLibraryMessage(missing)}"],
     CryptographicException key => [$"error CONTENT: {key.Message}"],
     RecipeException { File: { } file } recipe => [new ContentException(file, recipe.Line, recipe.Message).ToString()],
     RecipeException recipe => [$"error CONTENT: {recipe.Message}"],

@@ -15,7 +15,7 @@ try
         return 2;
     }
     HVT.DevelopmentBuild.SetClock();
-    MissingLibrary.RequireOpenSsl();
+    SystemLibraries.RequireOpenSsl();
     if (!SingleInstance.TryLock())
         return 0;
     Log.AddFile(Storage.GetPath("log.txt"));
@@ -32,7 +32,7 @@ try
 catch (Exception error) when (error.GetBaseException() is TemplateException or PlatformNotSupportedException or DllNotFoundException)
 {
     // The game can't start: show the reason in one line, without a stack trace.
-    StartFailure.Report(error.GetBaseException() is DllNotFoundException missing ? MissingLibrary.GetMessage(missing) : error.GetBaseException().Message.Split('\n')[0]);
+    StartFailure.Report(error.GetBaseException() is DllNotFoundException missing ? SystemLibraries.GetMissingLibraryMessage(missing) : error.GetBaseException().Message.Split('\n')[0]);
     return 1;
 }
 finally

@@ -3,7 +3,7 @@ namespace Emberwatch.Synth;
 /// <summary>Measures the perceived loudness of a clip in LUFS, as defined by ITU-R BS.1770.</summary>
 public sealed class LoudnessMeter
 {
-    private const int SliceLength = Clip.SampleRate / 10; // samples in 0.1 seconds
+    private const int SamplesPerSlice = Clip.SampleRate / 10; // 0.1 seconds
 
     private readonly double[] _slicePowers;
     private readonly bool _isLoop;
@@ -12,7 +12,7 @@ public sealed class LoudnessMeter
     {
         ArgumentNullException.ThrowIfNull(clip);
         _isLoop = clip.IsLoop;
-        _slicePowers = new double[Math.Max(4, (clip.SampleCount + SliceLength - 1) / SliceLength)];
+        _slicePowers = new double[Math.Max(4, (clip.SampleCount + SamplesPerSlice - 1) / SamplesPerSlice)];
         AddWeightedPower(clip.Left);
         AddWeightedPower(clip.Right);
     }
@@ -31,7 +31,7 @@ public sealed class LoudnessMeter
     }
 
     /// <summary>Loudness of the loudest 0.4 seconds.</summary>
-    public double MaxLoudness => ToLufs(GetWindowPowers(4).Max());
+    public double MaxMomentaryLoudness => ToLufs(GetWindowPowers(4).Max());
 
     /// <summary>Loudness over time: a value every 0.1 seconds, each covering the next 3 seconds.</summary>
     public IReadOnlyList<double> ShortTermLoudness => [.. GetWindowPowers(30).Select(ToLufs)];
@@ -39,9 +39,9 @@ public sealed class LoudnessMeter
     private static double ToLufs(double power) => -0.691 + 10 * Math.Log10(power + 1e-12);
 
     /// <summary>Returns the average power of each sliding window. At the end of a loop, windows continue at its start.</summary>
-    private IEnumerable<double> GetWindowPowers(int slices) =>
-        Enumerable.Range(0, _isLoop ? _slicePowers.Length : Math.Max(1, _slicePowers.Length - slices + 1))
-            .Select(from => Enumerable.Range(from, slices).Average(slice => _slicePowers[slice % _slicePowers.Length]));
+    private IEnumerable<double> GetWindowPowers(int sliceCount) =>
+        Enumerable.Range(0, _isLoop ? _slicePowers.Length : Math.Max(1, _slicePowers.Length - sliceCount + 1))
+            .Select(from => Enumerable.Range(from, sliceCount).Average(slice => _slicePowers[slice % _slicePowers.Length]));
 
     /// <summary>Adds up the power of the samples with K-weighting, which imitates human hearing.</summary>
     private void AddWeightedPower(ReadOnlySpan<float> samples)
@@ -52,7 +52,7 @@ public sealed class LoudnessMeter
         for (var i = 0; i < samples.Length; i++)
         {
             var weighted = bass.ProcessSample(treble.ProcessSample(samples[i]));
-            _slicePowers[i / SliceLength] += weighted * weighted / SliceLength;
+            _slicePowers[i / SamplesPerSlice] += weighted * weighted / SamplesPerSlice;
         }
     }
 }

@@ -6,7 +6,7 @@ namespace Emberwatch.Synth;
 
 internal static class SoundEffectRenderer
 {
-    public static Clip Render(SoundEffect effect, int variant, Func<string, Instrument> instruments)
+    public static Clip Render(SoundEffect effect, int variant, Func<string, Instrument> findInstrument)
     {
         var random = new SeededRandom(variant + 1);
         var shift = effect.Steps.Length > 0 ? effect.Steps[variant] : variant == 0 ? 0 : effect.Vary * random.NextSigned();
@@ -15,7 +15,7 @@ internal static class SoundEffectRenderer
         var dry = new Clip(0);
         NoteRenderer.Render(new Instrument { About = "", Layers = effect.Layers }, new Note(0, 0, 69) { Velocity = 1, Transposition = shift }, dry, seed);
         foreach (var phrase in effect.Phrases)
-            dry.Add(RenderPhrase(phrase, instruments(phrase.Plays), shift, seed));
+            dry.Add(RenderPhrase(phrase, findInstrument(phrase.Plays), shift, seed));
         foreach (var filter in effect.Filters)
             dry.Apply(new StereoFilter(filter));
 
@@ -27,7 +27,7 @@ internal static class SoundEffectRenderer
             wet.Scale(Decibels.ToGain(room.Gain));
             dry.Add(wet);
         }
-        Mastering.Apply(dry, effect.Loudness, effect.Peak, loudness => loudness.MaxLoudness);
+        Mastering.Apply(dry, effect.Loudness, effect.Peak, loudness => loudness.MaxMomentaryLoudness);
         dry.Trim();
         return dry;
     }

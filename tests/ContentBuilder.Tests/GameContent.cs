@@ -7,7 +7,7 @@ namespace Emberwatch.ContentBuilder.Tests;
 /// <summary>The game's content folder, and the data built from it.</summary>
 internal static class GameContent
 {
-    public static readonly string Folder = Path.GetFullPath(Path.Combine(Path.GetDirectoryName(Here())!, "..", "..", "content"));
+    public static readonly string Folder = Path.GetFullPath(Path.Combine(Path.GetDirectoryName(GetThisFilePath())!, "..", "..", "content"));
 
     /// <summary>Mounts the data and loads the tables, once.</summary>
     public static void Load() => _ = Loaded.Value;
@@ -19,5 +19,5 @@ internal static class GameContent
         return true;
     });
 
-    private static string Here([CallerFilePath] string file = "") => file;
+    private static string GetThisFilePath([CallerFilePath] string file = "") => file;
 }

@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests;
 /// <summary>Loads the game's real content.</summary>
 public static class GameContent
 {
-    private static object? s_tables;
+    private static object? s_loadedStageTable;
 
     public static string Root { get; } = FindRoot();
 
@@ -26,10 +26,10 @@ public static class GameContent
     /// <summary>Loads the tables, unless they are loaded already and no other test has replaced them.</summary>
     public static void LoadTables()
     {
-        if (Table.IsLoaded && s_tables == Table.Stage)
+        if (Table.IsLoaded && s_loadedStageTable == Table.Stage)
             return;
         Table.LoadFromJson(Path.Combine(Root, "content/tables"));
-        s_tables = Table.Stage;
+        s_loadedStageTable = Table.Stage;
     }
 
     private static string FindRoot()

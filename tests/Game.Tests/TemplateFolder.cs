@@ -5,12 +5,12 @@ namespace Emberwatch.Game.Tests;
 /// <summary>A temporary folder for the templates of a test.</summary>
 public sealed class TemplateFolder : IDisposable
 {
-    private readonly string? _originalFolder = TemplateFile.Folder;
+    private readonly string? _originalFolder = TemplateFile.SourceFolder;
     private readonly string _path = Directory.CreateTempSubdirectory("emberwatch-templates").FullName;
 
     public TemplateFolder()
     {
-        TemplateFile.Folder = _path;
+        TemplateFile.SourceFolder = _path;
         Template.ClearCache();
         ResourceManager.ClearCache();
     }
@@ -24,7 +24,7 @@ public sealed class TemplateFolder : IDisposable
 
     public void Dispose()
     {
-        TemplateFile.Folder = _originalFolder;
+        TemplateFile.SourceFolder = _originalFolder;
         Template.ClearCache();
         ResourceManager.ClearCache();
         Directory.Delete(_path, recursive: true);

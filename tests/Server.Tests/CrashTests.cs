@@ -13,7 +13,7 @@ public sealed class CrashTests : ServerTestBase
         var confirmed = 0;
         StartServer();
         LogIn();
-        GetResponse(Api.Data.SaveAsync([Document("Stage", "0")]));
+        GetResponse(Api.Data.SaveAsync([CreateDocument("Stage", "0")]));
         for (var round = 0; round < 4; round++)
         {
             StopServer();
@@ -26,7 +26,7 @@ public sealed class CrashTests : ServerTestBase
             {
                 while (true)
                 {
-                    GetResponse(Api.Data.SaveAsync([Document("Stage", $"{confirmed + 1}")]));
+                    GetResponse(Api.Data.SaveAsync([CreateDocument("Stage", $"{confirmed + 1}")]));
                     confirmed++;
                 }
             }
@@ -54,7 +54,7 @@ public sealed class CrashTests : ServerTestBase
         // Data saved before the crash, which must survive it.
         StartServer();
         LogIn();
-        GetResponse(Api.Data.SaveAsync([Document("Stage", "old"), Document("Mail", "kept")]));
+        GetResponse(Api.Data.SaveAsync([CreateDocument("Stage", "old"), CreateDocument("Mail", "kept")]));
         GetResponse(Api.Data.UpdateMoneyAsync(100, 0, 0, ""));
         StopServer();
 
@@ -70,7 +70,7 @@ public sealed class CrashTests : ServerTestBase
         };
         try
         {
-            GetResponse(Api.Data.SaveAsync([Document("Stage", "new"), Document("Character", "new")]));
+            GetResponse(Api.Data.SaveAsync([CreateDocument("Stage", "new"), CreateDocument("Character", "new")]));
             GetResponse(Api.Data.UpdateMoneyAsync(-30, 0, 0, ""));
 
             Assert.True(first.HasExited && second is not null);

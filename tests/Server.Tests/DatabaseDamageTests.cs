@@ -6,7 +6,7 @@ namespace Emberwatch.Server.Tests;
 /// <summary>Damages the database with the players' progress, as a faulty disk, a crash or a curious user might.</summary>
 public sealed class DatabaseDamageTests : IDisposable
 {
-    private const string InsertPlayer = "INSERT INTO users (server_id, public_id, created) VALUES ($1, $2, 0)";
+    private const string InsertPlayerSql = "INSERT INTO users (server_id, public_id, created) VALUES ($1, $2, 0)";
 
     private readonly string _folder = Directory.CreateTempSubdirectory("emberwatch-").FullName;
 
@@ -221,7 +221,7 @@ public sealed class DatabaseDamageTests : IDisposable
 
     private Database Open() => new(DatabasePath, static _ => { });
 
-    private static Task<int> AddPlayer(Database db, int player) => db.Transaction(() => Task.FromResult(db.Execute(InsertPlayer, $"{player}", $"{player}" + new string('x', 500))));
+    private static Task<int> AddPlayer(Database db, int player) => db.Transaction(() => Task.FromResult(db.Execute(InsertPlayerSql, $"{player}", $"{player}" + new string('x', 500))));
 
     private static long CountPlayers(Database db) => db.Value<long>("SELECT count(*) FROM users");
 

@@ -17,8 +17,8 @@ public sealed class PlayerTests : ServerTestBase
         StartServer();
         var first = LogIn();
         Assert.Empty(GetResponse(Api.Data.LoadMainCategoryAsync(["Stage"])).LoadDataInfos);
-        GetResponse(Api.Data.SaveAsync([Document("Stage", "{\"a\":1}"), Document("Mail", "[]"), Document("Other", "x")]));
-        GetResponse(Api.Data.SaveAsync([Document("Stage", "{\"a\":2}"), Document("Mail", "")]));
+        GetResponse(Api.Data.SaveAsync([CreateDocument("Stage", "{\"a\":1}"), CreateDocument("Mail", "[]"), CreateDocument("Other", "x")]));
+        GetResponse(Api.Data.SaveAsync([CreateDocument("Stage", "{\"a\":2}"), CreateDocument("Mail", "")]));
 
         StartServer();
         HeadlessHost.Reset();
@@ -199,7 +199,7 @@ public sealed class PlayerTests : ServerTestBase
     {
         StartServer();
         var owner = LogIn().UserPublic.PublicUserId;
-        var google = TestPlatform.NewIdToken();
+        var google = TestPlatform.CreateIdToken();
         GetResponse(Api.Migration.SetPasswordAsync("moth light"));
         Assert.Equal("", GetResponse(Api.Migration.MigrateGoogleAsync(new MigrationProviderGoogleInfo { IdToken = google })).LinkedUserId);
         Assert.True(GetResponse(Api.Migration.LinkGoogleAsync(new MigrationProviderGoogleInfo { IdToken = google })).Success);
@@ -237,7 +237,7 @@ public sealed class PlayerTests : ServerTestBase
     {
         StartServer();
         var id = LogIn().UserPublic.PublicUserId;
-        GetResponse(Api.Data.SaveAsync([Document("Stage", "1")]));
+        GetResponse(Api.Data.SaveAsync([CreateDocument("Stage", "1")]));
         GetResponse(Api.Auth.DeleteAsync("", ""));
         GetResponse(Api.Auth.DeleteAsync("", ""));
         Assert.Equal(["title"], ExpectError(Api.Data.LoadMoneyAsync()));

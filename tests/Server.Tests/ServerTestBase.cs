@@ -87,7 +87,7 @@ public abstract class ServerTestBase : GameBridge, IDisposable
         if (!Preferences.Has(account))
             Preferences.SetSecret(account, GetResponse(Api.Auth.CreateAsync("")).FirebaseCustomToken);
         if (!Preferences.Has(guest))
-            Preferences.SetSecret(guest, TestPlatform.NewIdToken());
+            Preferences.SetSecret(guest, TestPlatform.CreateIdToken());
         var login = GetResponse(Api.Auth.LoginAsync(Preferences.GetText(guest), Preferences.GetText(account), "-1"));
         ApiBase<Api>.SetAuthToken(login.GameAuthToken);
         return login;
@@ -102,7 +102,7 @@ public abstract class ServerTestBase : GameBridge, IDisposable
         return request.Response ?? throw new InvalidOperationException($"The call failed: {request.Error}");
     }
 
-    protected static SaveRequestData Document(string category, string data) => new() { MainCategory = category, SubCategory = "none", Data = data };
+    protected static SaveRequestData CreateDocument(string category, string data) => new() { MainCategory = category, SubCategory = "none", Data = data };
 
     protected static long GetTotalGems(LoadMoneyResponse money) => money.PaidDiaAmount + money.FreeDiaAmount;
 

@@ -11,15 +11,15 @@ namespace Emberwatch.Server.Tests;
 /// </summary>
 public sealed class TestPlatform : IPlatform
 {
-    private const string Prefix = "guest.";
+    private const string TokenPrefix = "guest.";
     private const int MinTokenLength = 32;
 
     private readonly ConcurrentDictionary<string, string> _paidProducts = [];
 
-    public static string NewIdToken() => Prefix + RandomNumberGenerator.GetHexString(2 * MinTokenLength, lowercase: true);
+    public static string CreateIdToken() => TokenPrefix + RandomNumberGenerator.GetHexString(2 * MinTokenLength, lowercase: true);
 
     public string? VerifyIdToken(string idToken) =>
-        idToken.StartsWith(Prefix, StringComparison.Ordinal) && idToken.Length >= Prefix.Length + MinTokenLength ? GetUserId(idToken) : null;
+        idToken.StartsWith(TokenPrefix, StringComparison.Ordinal) && idToken.Length >= TokenPrefix.Length + MinTokenLength ? GetUserId(idToken) : null;
 
     public string? FindLinkedAccount(string accessToken, ProviderType provider) => VerifyIdToken(accessToken);
 

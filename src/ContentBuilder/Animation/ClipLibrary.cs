@@ -144,10 +144,10 @@ internal sealed class ClipLibrary(string folder)
             throw createError($"the name of track '{track.Name}' must have the form 'part.property'.");
         if (!Enum.TryParse<ClipProperty>(track.Name[(dot + 1)..], ignoreCase: true, out var property))
             throw createError($"{track.Name}: no such property.");
-        return new ClipTrack(track.Name[..dot], property, [.. track.Value.EnumerateArray().Select(key => ReadKey(key, track.Name, createError))]);
+        return new ClipTrack(track.Name[..dot], property, [.. track.Value.EnumerateArray().Select(key => ReadKeyframe(key, track.Name, createError))]);
     }
 
-    private static Keyframe ReadKey(JsonElement key, string track, Func<string, ContentException> createError)
+    private static Keyframe ReadKeyframe(JsonElement key, string track, Func<string, ContentException> createError)
     {
         if (key.GetArrayLength() is < 2 or > 3)
             throw createError($"{track}: a key is [time, value] or [time, value, ease].");

@@ -12,27 +12,27 @@ internal static class RectanglePacker
     {
         var positions = new Position[sizes.Count];
         var pages = new List<(int Width, int Height)>();
-        var left = Enumerable.Range(0, sizes.Count).OrderByDescending(i => sizes[i].Height).ThenByDescending(i => sizes[i].Width).ToList();
-        while (left.Count > 0)
+        var unplaced = Enumerable.Range(0, sizes.Count).OrderByDescending(i => sizes[i].Height).ThenByDescending(i => sizes[i].Width).ToList();
+        while (unplaced.Count > 0)
         {
-            var page = GetCandidateWidths(left.Select(i => sizes[i]).ToList()).Select(width => FillPage(sizes, left, width)).MinBy(page => (page.Remaining.Count, page.Size.Width * page.Size.Height));
-            if (page.Remaining.Count == left.Count)
+            var page = GetCandidateWidths(unplaced.Select(i => sizes[i]).ToList()).Select(width => FillPage(sizes, unplaced, width)).MinBy(page => (page.Remaining.Count, page.Size.Width * page.Size.Height));
+            if (page.Remaining.Count == unplaced.Count)
                 throw new InvalidOperationException($"A drawing is too large for an atlas page: the maximum is {MaxPageSize} x {MaxPageSize} pixels.");
             foreach (var (i, x, y) in page.Placed)
                 positions[i] = new Position(pages.Count, x, y);
             pages.Add(page.Size);
-            left = page.Remaining;
+            unplaced = page.Remaining;
         }
 
         return (positions, pages);
     }
 
-    private static (List<(int Index, int X, int Y)> Placed, List<int> Remaining, (int Width, int Height) Size) FillPage(IReadOnlyList<(int Width, int Height)> sizes, List<int> left, int width)
+    private static (List<(int Index, int X, int Y)> Placed, List<int> Remaining, (int Width, int Height) Size) FillPage(IReadOnlyList<(int Width, int Height)> sizes, List<int> unplaced, int width)
     {
         var skyline = new int[width];
         var placed = new List<(int Index, int X, int Y)>();
         var remaining = new List<int>();
-        foreach (var i in left)
+        foreach (var i in unplaced)
         {
             var (w, h) = sizes[i];
             var (x, y) = w > width ? (0, MaxPageSize) : FindLowestPosition(skyline, w);

@@ -16,9 +16,9 @@ internal sealed class SpritePainter : IDisposable
         if (!_images.TryGetValue(sprite.PageIndex, out var page))
             _images[sprite.PageIndex] = page = LoadImage(Assets.Pages[sprite.PageIndex]);
         var source = new SKRect(sprite.TextureLeft * page.Width, sprite.TextureTop * page.Height, sprite.TextureRight * page.Width, sprite.TextureBottom * page.Height);
-        var place = new SKRect(sprite.Min.X - pivot.X, pivot.Y - sprite.Max.Y, sprite.Max.X - pivot.X, pivot.Y - sprite.Min.Y);
+        var destination = new SKRect(sprite.Min.X - pivot.X, pivot.Y - sprite.Max.Y, sprite.Max.X - pivot.X, pivot.Y - sprite.Min.Y);
         using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White.WithAlpha((byte)(255 * alpha)) };
-        canvas.DrawImage(page, source, place, Sampling, paint);
+        canvas.DrawImage(page, source, destination, Sampling, paint);
     }
 
     public void Dispose()

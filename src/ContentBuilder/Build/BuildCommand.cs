@@ -23,7 +23,7 @@ internal static class BuildCommand
     {
         var content = folders.Content;
         return SoundStep.CreateSteps(Path.Combine(content, "audio"), GetVersion(folders, "Synth", "ContentBuilder/Sound"))
-            .Concat(PageStep.CreateSteps(Path.Combine(content, "art"), GetVersion(folders, "ContentBuilder/Art")))
+            .Concat(AtlasPageStep.CreateSteps(Path.Combine(content, "art"), GetVersion(folders, "ContentBuilder/Art")))
             .Append(RigStep.CreateStep(content, GetVersion(folders, "ContentBuilder/Animation", "ContentBuilder/Art")))
             .Append(ActionTimelineStep.CreateStep(content, GetVersion(folders, "ContentBuilder/Animation")))
             .Concat(CopyStep.CreateSteps(content, GetVersion(folders, "ContentBuilder/Build")));

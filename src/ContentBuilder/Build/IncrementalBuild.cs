@@ -11,7 +11,7 @@ namespace Emberwatch.ContentBuilder;
 /// </summary>
 internal sealed class IncrementalBuild(string data, string cacheFolder)
 {
-    private readonly ConcurrentDictionary<string, byte[]> _hashes = new();
+    private readonly ConcurrentDictionary<string, byte[]> _fileHashes = new();
 
     /// <summary>Runs the steps whose inputs have changed. Returns the number of steps that were run.</summary>
     public int Run(IReadOnlyList<BuildStep> steps, IReadOnlyDictionary<string, string> aliases)
@@ -90,7 +90,7 @@ internal sealed class IncrementalBuild(string data, string cacheFolder)
         foreach (var input in step.Inputs)
         {
             all.AppendData(Encoding.UTF8.GetBytes(Path.GetRelativePath(data, input)));
-            all.AppendData(_hashes.GetOrAdd(input, static path => SHA256.HashData(File.ReadAllBytes(path))));
+            all.AppendData(_fileHashes.GetOrAdd(input, static path => SHA256.HashData(File.ReadAllBytes(path))));
         }
 
         return all.GetHashAndReset();

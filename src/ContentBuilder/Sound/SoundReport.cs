@@ -15,7 +15,7 @@ internal static class SoundReport
         var loudness = new LoudnessMeter(clip);
         var loudnessRange = clip.IsLoop ? $"{loudness.ShortTermLoudness.Min():0.0} .. {loudness.ShortTermLoudness.Max():0.0}" : "";
         var balance = string.Concat(SpectrumAnalyzer.MeasureBandLevels(clip).Select(band => $"{band,6:0}"));
-        var overallLoudness = clip.IsLoop ? loudness.IntegratedLoudness : loudness.MaxLoudness;
+        var overallLoudness = clip.IsLoop ? loudness.IntegratedLoudness : loudness.MaxMomentaryLoudness;
         return $"{name,-24}{clip.DurationSeconds,8:0.00}{GetPeakDecibels(clip),8:0.0}{overallLoudness,8:0.0}  {loudnessRange,-22}{balance}";
     }
 

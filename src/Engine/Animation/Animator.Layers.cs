@@ -6,7 +6,7 @@ public sealed partial class Animator
     private static readonly List<Animator> s_animators = [];
     private readonly Dictionary<AnimatorState, SequenceTimeline> _timelines = [];
 
-    static Animator() => GameLoop.AddService(FramePhase.Animation, static () =>
+    static Animator() => GameLoop.AddCallback(FramePhase.Animation, static () =>
     {
         s_animators.RemoveAll(static it => !(it._isRegistered = it.IsRunning));
         ExceptionGuard.ForEach(s_animators, static it =>
@@ -49,7 +49,7 @@ public sealed partial class Animator
 
     private ClipData? FindClip(string state) => View?.Player is { } player && player.Rig.Clips.TryGetValue(state, out var clip) ? clip.Data : null;
 
-    private AnimatorState? FindObjectState(string name)
+    private AnimatorState? FindAnimatorState(string name)
     {
         for (var i = 0; i < States.Count; i++)
             if (States[i].Name == name)
@@ -60,7 +60,7 @@ public sealed partial class Animator
     private SequenceTimeline GetTimeline(AnimatorState state) =>
         _timelines.TryGetValue(state, out var known) ? known : _timelines[state] = new SequenceTimeline(Object, state.Steps);
 
-    private float GetObjectStateLength(AnimatorState state) => state.Duration > 0 ? state.Duration : GetTimeline(state).Duration;
+    private float GetAnimatorStateLength(AnimatorState state) => state.Duration > 0 ? state.Duration : GetTimeline(state).Duration;
 
     private sealed class Layer
     {

@@ -51,12 +51,12 @@ public sealed partial class Animator : Component
     public bool Play(string state, int layer = 0, float time = 0)
     {
         var clip = FindClip(state);
-        var objects = clip is null ? FindObjectState(state) : null;
-        if (clip is null && objects is null)
+        var animatorState = clip is null ? FindAnimatorState(state) : null;
+        if (clip is null && animatorState is null)
             return false;
         while (_layers.Length <= layer)
             _layers = [.. _layers, new Layer()];
-        _layers[layer].Start(state, clip, objects is null ? null : GetTimeline(objects), objects, time);
+        _layers[layer].Start(state, clip, animatorState is null ? null : GetTimeline(animatorState), animatorState, time);
         if (clip is not null)
         {
             _view!.Player!.Play(state, layer, time);
@@ -77,7 +77,7 @@ public sealed partial class Animator : Component
         View.IsPoseStale = true;
     }
 
-    public bool HasState(string state) => FindClip(state) is not null || FindObjectState(state) is not null;
+    public bool HasState(string state) => FindClip(state) is not null || FindAnimatorState(state) is not null;
 
     /// <summary>Name of the current state on a layer, or an empty string.</summary>
     public string GetState(int layer = 0)
@@ -98,7 +98,7 @@ public sealed partial class Animator : Component
 
     /// <summary>Duration of a state in seconds, or 0 if there is no such state.</summary>
     public float GetStateLength(string state) =>
-        FindClip(state)?.Length ?? (FindObjectState(state) is { } objects ? GetObjectStateLength(objects) : 0);
+        FindClip(state)?.Length ?? (FindAnimatorState(state) is { } animatorState ? GetAnimatorStateLength(animatorState) : 0);
 
     /// <summary>Advances the animation immediately. Pass 0 to show a new state in the current frame.</summary>
     public void Advance(float seconds)

@@ -24,7 +24,7 @@ public static class AudioPlayer
     {
         for (var i = 0; i < MaxVoices; i++)
             s_voices[i] = new Voice();
-        GameLoop.AddService(FramePhase.End, static () =>
+        GameLoop.AddCallback(FramePhase.End, static () =>
         {
             if (!HasDevice)
                 AdvanceSilently(Time.RealDelta);

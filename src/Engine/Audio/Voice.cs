@@ -3,7 +3,7 @@ namespace Emberwatch.Engine;
 /// <summary>A sound that is being played. Short sounds are decoded completely before they start, long ones are streamed.</summary>
 internal sealed class Voice
 {
-    private const int BufferLength = 4096;
+    private const int BufferFrameCount = 4096;
 
     private short[] _samples = [];
     private short[]? _streamBuffer;
@@ -52,7 +52,7 @@ internal sealed class Voice
             (_samples, _frameCount) = (sound.Samples, sound.SamplesPerChannel);
             return;
         }
-        _samples = _streamBuffer ??= new short[BufferLength * 2];
+        _samples = _streamBuffer ??= new short[BufferFrameCount * 2];
         (_frameCount, _remainingFrames) = (0, sound.SamplesPerChannel);
         ReadMore();
     }

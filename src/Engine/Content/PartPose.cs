@@ -11,7 +11,7 @@ internal struct PartPose
     public float Rotation, X, Y, ScaleX, ScaleY, Alpha, Front;
 
     /// <summary>Whether a clip sets the alpha. Hidden parts (<see cref="RigPart.IsHidden"/>) are only drawn in this case.</summary>
-    public bool HasAlpha;
+    public bool IsAlphaAnimated;
 
     public void Add(ClipProperty property, float value)
     {
@@ -45,7 +45,7 @@ internal struct PartPose
                 break;
             case ClipProperty.Alpha:
                 Alpha *= value;
-                HasAlpha = true;
+                IsAlphaAnimated = true;
                 break;
         }
     }
@@ -59,7 +59,7 @@ internal struct PartPose
         ScaleY *= other.ScaleY;
         Alpha *= other.Alpha;
         Front += other.Front;
-        HasAlpha |= other.HasAlpha;
+        IsAlphaAnimated |= other.IsAlphaAnimated;
     }
 
     /// <summary>Interpolates from an older pose to this one. Alpha and drawing order change immediately.</summary>

@@ -8,8 +8,8 @@ namespace Emberwatch.Engine;
 /// </summary>
 public static class Qoa
 {
-    private const int SliceLength = 20;
-    internal const int FrameLength = 256 * SliceLength;
+    private const int SamplesPerSlice = 20;
+    internal const int SamplesPerFrame = 256 * SamplesPerSlice;
     internal const int FileHeaderSize = 8;
     private const uint Magic = 0x716f6166;
 
@@ -23,7 +23,7 @@ public static class Qoa
             throw new InvalidDataException("Not a QOA file.");
         var frameHeader = BinaryPrimitives.ReadUInt32BigEndian(file[FileHeaderSize..]);
         var (channels, rate, samplesPerChannel) = ((int)(frameHeader >> 24), (int)(frameHeader & 0xffffff), BinaryPrimitives.ReadInt32BigEndian(file[4..]));
-        if (channels is not (1 or 2) || rate == 0 || samplesPerChannel <= 0 || file.Length < (long)samplesPerChannel * channels * 8 / SliceLength)
+        if (channels is not (1 or 2) || rate == 0 || samplesPerChannel <= 0 || file.Length < (long)samplesPerChannel * channels * 8 / SamplesPerSlice)
             throw new InvalidDataException("The QOA file is truncated or has an invalid header.");
         return (channels, rate, samplesPerChannel);
     }
@@ -58,14 +58,14 @@ public static class Qoa
             offset += 16;
         }
 
-        for (var start = 0; start < length; start += SliceLength)
+        for (var start = 0; start < length; start += SamplesPerSlice)
         {
             for (var channel = 0; channel < channels; channel++, offset += 8)
             {
                 var slice = BinaryPrimitives.ReadUInt64BigEndian(data[offset..]);
                 var steps = s_dequantTable.AsSpan((int)(slice >> 60) * 8, 8);
                 ref var predictor = ref predictors[channel];
-                var end = Math.Min(start + SliceLength, length) * channels + channel;
+                var end = Math.Min(start + SamplesPerSlice, length) * channels + channel;
                 for (var i = start * channels + channel; i < end; i += channels)
                 {
                     var step = steps[(int)(slice >> 57) & 7];
@@ -93,10 +93,10 @@ public static class Qoa
         Span<Predictor> predictors = stackalloc Predictor[channels];
         predictors.Fill(Predictor.Initial);
         var scales = new int[channels];
-        for (var start = 0; start < total; start += FrameLength)
+        for (var start = 0; start < total; start += SamplesPerFrame)
         {
-            var length = Math.Min(FrameLength, total - start);
-            var sliceCount = (length + SliceLength - 1) / SliceLength;
+            var length = Math.Min(SamplesPerFrame, total - start);
+            var sliceCount = (length + SamplesPerSlice - 1) / SamplesPerSlice;
             BinaryPrimitives.WriteUInt32BigEndian(word, (uint)channels << 24 | (uint)rate);
             BinaryPrimitives.WriteUInt16BigEndian(word[4..], (ushort)length);
             BinaryPrimitives.WriteUInt16BigEndian(word[6..], (ushort)(8 + channels * (16 + sliceCount * 8)));
@@ -104,11 +104,11 @@ public static class Qoa
             foreach (ref readonly var predictor in predictors)
                 predictor.Write(file);
 
-            for (var sliceStart = start; sliceStart < start + length; sliceStart += SliceLength)
+            for (var sliceStart = start; sliceStart < start + length; sliceStart += SamplesPerSlice)
             {
                 for (var channel = 0; channel < channels; channel++)
                 {
-                    var count = Math.Min(SliceLength, start + length - sliceStart);
+                    var count = Math.Min(SamplesPerSlice, start + length - sliceStart);
                     var bits = EncodeSlice(samples[(sliceStart * channels)..], channels, channel, count, ref predictors[channel], ref scales[channel]);
                     BinaryPrimitives.WriteUInt64BigEndian(word, bits);
                     file.Write(word);
@@ -152,7 +152,7 @@ public static class Qoa
             if (error >= bestError)
                 continue;
             (bestError, bestPredictor, bestScale) = (error, trial, scale);
-            bestBits = bits << (SliceLength - count) * 3;
+            bestBits = bits << (SamplesPerSlice - count) * 3;
         }
 
         (predictor, lastScale) = (bestPredictor, bestScale);

@@ -115,7 +115,7 @@ public sealed class RigPlayer
             if (part.ParentIndex != 0)
                 jointPosition *= new Vector2(parentPose.ScaleX * parent.Scale, parentPose.ScaleY * parent.Scale);
             _transforms[index].Matrix = CreateMatrix(pose.Rotation + _extraRotations[index], 1, 1, jointPosition.X + pose.X, jointPosition.Y + pose.Y) * _transforms[part.ParentIndex].Matrix;
-            _transforms[index].Alpha = part.IsHidden && !pose.HasAlpha ? 0 : Math.Clamp(pose.Alpha, 0, 1) * rootAlpha;
+            _transforms[index].Alpha = part.IsHidden && !pose.IsAlphaAnimated ? 0 : Math.Clamp(pose.Alpha, 0, 1) * rootAlpha;
         }
 
         for (var i = 1; i < _transforms.Length; i++)

@@ -15,7 +15,7 @@ public sealed class SoundReader
     {
         (_name, _encodedSound, _isLooping) = (name, encodedSound, loops);
         (Channels, SampleRate, _) = Qoa.ReadHeader(encodedSound);
-        _decodedFrame = new short[Qoa.FrameLength * Channels];
+        _decodedFrame = new short[Qoa.SamplesPerFrame * Channels];
     }
 
     public int Channels { get; }

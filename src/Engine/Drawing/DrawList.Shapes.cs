@@ -13,12 +13,12 @@ public sealed partial class DrawList
     {
         if (sprite is null)
             return;
-        var to = transform * ViewMatrix;
+        var toScreen = transform * ViewMatrix;
         var min = sprite.Min - sprite.Pivot;
         var size = sprite.Max - sprite.Min;
-        var right = new Vector2(to.M11, to.M12) * size.X;
-        var up = new Vector2(to.M21, to.M22) * size.Y;
-        var corner = Vector2.Transform(min, to);
+        var right = new Vector2(toScreen.M11, toScreen.M12) * size.X;
+        var up = new Vector2(toScreen.M21, toScreen.M22) * size.Y;
+        var corner = Vector2.Transform(min, toScreen);
         Add(sprite.PageIndex, sprite, corner, corner + right, corner + right + up, corner + up, sprite.TextureLeft, sprite.TextureBottom, sprite.TextureRight, sprite.TextureTop, PackColor(color), effects.PackedValue);
     }
 
@@ -37,11 +37,11 @@ public sealed partial class DrawList
         if (sprite is null)
             return;
         var slice = sprite.SliceBorders;
-        var to = transform * ViewMatrix;
+        var toScreen = transform * ViewMatrix;
         var (tint, packedEffects) = (PackColor(color), effects.PackedValue);
         if (slice.IsEmpty)
         {
-            AddSpritePart(sprite, GetFullRect(sprite), rect, to, tint, packedEffects);
+            AddSpritePart(sprite, GetFullRect(sprite), rect, toScreen, tint, packedEffects);
             return;
         }
         var shrinkX = cornerScale * MathF.Min(1, rect.Width / MathF.Max(1e-3f, (slice.Left + slice.Right) * cornerScale));
@@ -50,15 +50,15 @@ public sealed partial class DrawList
         ReadOnlySpan<float> fromY = [0, slice.Bottom, sprite.Size.Y - slice.Top, sprite.Size.Y];
         Span<float> toX = [rect.X, rect.X + slice.Left * shrinkX, rect.X + rect.Width - slice.Right * shrinkX, rect.X + rect.Width];
         Span<float> toY = [rect.Y, rect.Y + slice.Bottom * shrinkY, rect.Y + rect.Height - slice.Top * shrinkY, rect.Y + rect.Height];
-        if (to.M12 == 0 && to.M21 == 0 && MathF.Abs(to.M11 - 1) < 1e-3f && MathF.Abs(to.M22 - 1) < 1e-3f)
+        if (toScreen.M12 == 0 && toScreen.M21 == 0 && MathF.Abs(toScreen.M11 - 1) < 1e-3f && MathF.Abs(toScreen.M22 - 1) < 1e-3f)
         {
-            AlignToPixels(toX, to.M31);
-            AlignToPixels(toY, to.M32);
+            AlignToPixels(toX, toScreen.M31);
+            AlignToPixels(toY, toScreen.M32);
         }
         for (var y = 0; y < 3; y++)
             for (var x = 0; x < 3; x++)
                 if (center || x != 1 || y != 1)
-                    AddSpritePart(sprite, GetSlice(fromX, fromY, x, y), GetSlice(toX, toY, x, y), to, tint, packedEffects);
+                    AddSpritePart(sprite, GetSlice(fromX, fromY, x, y), GetSlice(toX, toY, x, y), toScreen, tint, packedEffects);
     }
 
     /// <summary>Fills a rectangle with copies of a sprite, from the lower left corner.</summary>
@@ -68,7 +68,7 @@ public sealed partial class DrawList
         if (sprite is null || rect.Width <= 0 || rect.Height <= 0)
             return;
         var size = sprite.Size * spriteScale;
-        var to = transform * ViewMatrix;
+        var toScreen = transform * ViewMatrix;
         var (tint, packedEffects) = (PackColor(color), effects.PackedValue);
         var start = new Vector2(offset.X - MathF.Ceiling(offset.X), offset.Y - MathF.Ceiling(offset.Y)) * size;
         for (var y = start.Y; y < rect.Height; y += size.Y)
@@ -78,7 +78,7 @@ public sealed partial class DrawList
                 var (right, top) = (MathF.Min(size.X, rect.Width - x), MathF.Min(size.Y, rect.Height - y));
                 if (right > left && top > bottom)
                     AddSpritePart(sprite, new Rect(left / spriteScale, bottom / spriteScale, (right - left) / spriteScale, (top - bottom) / spriteScale),
-                        new Rect(rect.X + x + left, rect.Y + y + bottom, right - left, top - bottom), to, tint, packedEffects);
+                        new Rect(rect.X + x + left, rect.Y + y + bottom, right - left, top - bottom), toScreen, tint, packedEffects);
             }
     }
 
@@ -109,17 +109,17 @@ public sealed partial class DrawList
 
     public void AddRect(Rect rect, in Matrix3x2 transform, Color lowerLeft, Color lowerRight, Color upperRight, Color upperLeft, ColorEffects effects = default)
     {
-        var to = transform * ViewMatrix;
-        AddGradient(Vector2.Transform(rect.Min, to), Vector2.Transform(new Vector2(rect.X + rect.Width, rect.Y), to),
-            Vector2.Transform(rect.Max, to), Vector2.Transform(new Vector2(rect.X, rect.Y + rect.Height), to),
+        var toScreen = transform * ViewMatrix;
+        AddGradient(Vector2.Transform(rect.Min, toScreen), Vector2.Transform(new Vector2(rect.X + rect.Width, rect.Y), toScreen),
+            Vector2.Transform(rect.Max, toScreen), Vector2.Transform(new Vector2(rect.X, rect.Y + rect.Height), toScreen),
             PackColor(lowerLeft), PackColor(lowerRight), PackColor(upperRight), PackColor(upperLeft), effects);
     }
 
     public void AddTriangle(in Matrix3x2 transform, Vector2 a, Color colorA, Vector2 b, Color colorB, Vector2 c, Color colorC, ColorEffects effects = default)
     {
-        var to = transform * ViewMatrix;
-        var (last, lastColor) = (Vector2.Transform(c, to), PackColor(colorC));
-        AddGradient(Vector2.Transform(a, to), Vector2.Transform(b, to), last, last, PackColor(colorA), PackColor(colorB), lastColor, lastColor, effects);
+        var toScreen = transform * ViewMatrix;
+        var (last, lastColor) = (Vector2.Transform(c, toScreen), PackColor(colorC));
+        AddGradient(Vector2.Transform(a, toScreen), Vector2.Transform(b, toScreen), last, last, PackColor(colorA), PackColor(colorB), lastColor, lastColor, effects);
     }
 
     private void AddGradient(Vector2 a, Vector2 b, Vector2 c, Vector2 d, uint colorA, uint colorB, uint colorC, uint colorD, ColorEffects effects)
@@ -143,8 +143,8 @@ public sealed partial class DrawList
 
     private static Rect GetFullRect(Sprite sprite) => new(0, 0, sprite.Size.X, sprite.Size.Y);
 
-    private static Rect GetSubRect(Rect of, Rect fractions) =>
-        new(of.X + of.Width * fractions.X, of.Y + of.Height * fractions.Y, of.Width * fractions.Width, of.Height * fractions.Height);
+    private static Rect GetSubRect(Rect rect, Rect fractions) =>
+        new(rect.X + rect.Width * fractions.X, rect.Y + rect.Height * fractions.Y, rect.Width * fractions.Width, rect.Height * fractions.Height);
 
     private static Rect GetSlice(ReadOnlySpan<float> x, ReadOnlySpan<float> y, int column, int row) =>
         new(x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]);
@@ -152,18 +152,18 @@ public sealed partial class DrawList
     /// <summary>
     /// Draws part of a sprite onto a rectangle. Skips the sprite's transparent margins, which aren't stored on the texture page.
     /// </summary>
-    private void AddSpritePart(Sprite sprite, Rect from, Rect target, in Matrix3x2 to, uint color, uint effects)
+    private void AddSpritePart(Sprite sprite, Rect source, Rect target, in Matrix3x2 toScreen, uint color, uint effects)
     {
-        var min = Vector2.Max(from.Min, sprite.Min);
-        var max = Vector2.Min(from.Max, sprite.Max);
+        var min = Vector2.Max(source.Min, sprite.Min);
+        var max = Vector2.Min(source.Max, sprite.Max);
         if (min.X >= max.X || min.Y >= max.Y || target.Width <= 0 || target.Height <= 0)
             return;
-        var stretch = target.Size / from.Size;
-        var low = target.Min + (min - from.Min) * stretch;
+        var stretch = target.Size / source.Size;
+        var low = target.Min + (min - source.Min) * stretch;
         var size = (max - min) * stretch;
-        var right = new Vector2(to.M11, to.M12) * size.X;
-        var up = new Vector2(to.M21, to.M22) * size.Y;
-        var corner = Vector2.Transform(low, to);
+        var right = new Vector2(toScreen.M11, toScreen.M12) * size.X;
+        var up = new Vector2(toScreen.M21, toScreen.M22) * size.Y;
+        var corner = Vector2.Transform(low, toScreen);
         var first = GetTextureCoordinates(sprite, min);
         var last = GetTextureCoordinates(sprite, max);
         Add(sprite.PageIndex, sprite, corner, corner + right, corner + right + up, corner + up, first.X, first.Y, last.X, last.Y, color, effects);
@@ -176,7 +176,7 @@ public sealed partial class DrawList
     }
 
     /// <summary>Draws a radial fill: up to five triangles around the center, divided at the corners of the rectangle.</summary>
-    private void AddRadialFill(Sprite sprite, Rect rect, in Matrix3x2 to, uint color, uint effects, float fraction, bool clockwise)
+    private void AddRadialFill(Sprite sprite, Rect rect, in Matrix3x2 toScreen, uint color, uint effects, float fraction, bool clockwise)
     {
         // Leave out the sprite's transparent margins, which aren't stored on the texture page.
         rect = GetSubRect(rect, new Rect(sprite.Min / sprite.Size, sprite.Max / sprite.Size));
@@ -191,7 +191,7 @@ public sealed partial class DrawList
                 var (sin, cos) = MathF.SinCos(fraction * MathF.Tau);
                 end = new Vector2(sin * side, cos) / MathF.Max(MathF.Abs(sin), MathF.Abs(cos));
             }
-            AddTriangle(sprite, rect, to, color, effects, corners[i], end);
+            AddTriangle(sprite, rect, toScreen, color, effects, corners[i], end);
         }
     }
 
@@ -199,12 +199,12 @@ public sealed partial class DrawList
     /// Draws a triangle between the center of the rectangle and two points on its border. (-1, -1) is the lower left corner of
     /// the rectangle, (1, 1) the upper right one.
     /// </summary>
-    private void AddTriangle(Sprite sprite, Rect rect, in Matrix3x2 to, uint color, uint effects, Vector2 one, Vector2 other)
+    private void AddTriangle(Sprite sprite, Rect rect, in Matrix3x2 toScreen, uint color, uint effects, Vector2 one, Vector2 other)
     {
         var (half, middle) = (rect.Size / 2, rect.Center);
-        var last = Vector2.Transform(middle + other * half, to);
+        var last = Vector2.Transform(middle + other * half, toScreen);
         var quadIndex = _quadCount;
-        Add(sprite.PageIndex, sprite, Vector2.Transform(middle, to), Vector2.Transform(middle + one * half, to), last, last, 0, 0, 0, 0, color, effects);
+        Add(sprite.PageIndex, sprite, Vector2.Transform(middle, toScreen), Vector2.Transform(middle + one * half, toScreen), last, last, 0, 0, 0, 0, color, effects);
         if (_quadCount == quadIndex)
             return;
         var low = new Vector2(sprite.TextureLeft, sprite.TextureBottom);

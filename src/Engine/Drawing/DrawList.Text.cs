@@ -15,44 +15,44 @@ public sealed partial class DrawList
             var alpha = text.Color.A * color.A;
             if (alpha * Tint.A < 0.99f && TryAddAsImage(text, transform * ViewMatrix, text.Color * color with { A = 1 }, Color.White.Fade(alpha), effects.PackedValue))
                 return;
-            AddLetters(text, placement, GlyphAtlas.GetOutlineStyleId(text.OutlineWidth, text.ShadowOffset), text.OutlineColor.Fade(alpha), color, effects.PackedValue);
+            AddGlyphs(text, placement, GlyphAtlas.GetOutlineStyleId(text.OutlineWidth, text.ShadowOffset), text.OutlineColor.Fade(alpha), color, effects.PackedValue);
         }
-        AddLetters(text, placement, 0, text.Color * color, color, effects.PackedValue);
+        AddGlyphs(text, placement, 0, text.Color * color, color, effects.PackedValue);
     }
 
     /// <summary>
     /// Draws a text as a single <see cref="TextImage"/>. Returns false if the image is too large for a glyph page.
     /// </summary>
-    private bool TryAddAsImage(TextLayout text, in Matrix3x2 to, Color letterColor, Color tint, uint effects)
+    private bool TryAddAsImage(TextLayout text, in Matrix3x2 toScreen, Color letterColor, Color tint, uint effects)
     {
-        var placement = new GlyphPlacement(to, text.FittedFontSize, ignoreScale: true);
+        var placement = new GlyphPlacement(toScreen, text.FittedFontSize, ignoreScale: true);
         var image = TextImage.GetImage(text, placement.Size, letterColor with { A = 1 });
-        var position = placement.IsPixelAligned ? Vector2.Round(to.Translation * Screen.PixelRatio) / Screen.PixelRatio : to.Translation;
-        AddGlyph(image, position, placement, PackColor(tint), effects);
+        var position = placement.IsPixelAligned ? Vector2.Round(toScreen.Translation * Screen.PixelRatio) / Screen.PixelRatio : toScreen.Translation;
+        AddGlyphImage(image, position, placement, PackColor(tint), effects);
         return image.Page != 0;
     }
 
-    private void AddLetters(TextLayout text, in GlyphPlacement placement, byte outlineStyle, Color color, Color tint, uint effects)
+    private void AddGlyphs(TextLayout text, in GlyphPlacement placement, byte outlineStyle, Color color, Color tint, uint effects)
     {
         var packedColor = PackColor(color);
-        foreach (ref readonly var item in text.Letters)
+        foreach (ref readonly var item in text.Items)
         {
             if (item.IsSpace || item.IsHidden)
                 continue;
             var letterColor = outlineStyle == 0 && item.Color is { } tagged ? PackColor(tagged.Fade(tint.A)) : packedColor;
-            AddLetter(item.Letter, new Vector2(item.X, item.Y), placement, outlineStyle, letterColor, effects);
+            AddGlyph(item.Glyph, new Vector2(item.X, item.Y), placement, outlineStyle, letterColor, effects);
         }
-        if (text.EllipsisLetter is { } ellipsis)
-            AddLetter(ellipsis.Letter, ellipsis.At, placement, outlineStyle, packedColor, effects);
+        if (text.EllipsisGlyph is { } ellipsis)
+            AddGlyph(ellipsis.Glyph, ellipsis.Position, placement, outlineStyle, packedColor, effects);
     }
 
-    private void AddLetter(Letter letter, Vector2 textPosition, in GlyphPlacement placement, byte outlineStyle, uint color, uint effects)
+    private void AddGlyph(Glyph glyph, Vector2 textPosition, in GlyphPlacement placement, byte outlineStyle, uint color, uint effects)
     {
         var position = placement.Snap(Vector2.Transform(textPosition, placement.Transform), out var shift);
-        AddGlyph(GlyphAtlas.GetImage(letter.Face, new GlyphAtlas.GlyphKey((ushort)letter.Face.Id, letter.Glyph, placement.Size, outlineStyle, shift)), position, placement, color, effects);
+        AddGlyphImage(GlyphAtlas.GetImage(glyph.Face, new GlyphAtlas.GlyphKey((ushort)glyph.Face.Id, glyph.Id, placement.Size, outlineStyle, shift)), position, placement, color, effects);
     }
 
-    private void AddGlyph(in GlyphAtlas.GlyphImage image, Vector2 position, in GlyphPlacement placement, uint color, uint effects)
+    private void AddGlyphImage(in GlyphAtlas.GlyphImage image, Vector2 position, in GlyphPlacement placement, uint color, uint effects)
     {
         if (image.Page == 0)
             return;
@@ -83,12 +83,12 @@ public sealed partial class DrawList
         public readonly bool IsPixelAligned;
 
         /// <param name="ignoreScale">Render the glyphs at the font size of the text, even if the text is drawn scaled.</param>
-        public GlyphPlacement(in Matrix3x2 to, float size, bool ignoreScale = false)
+        public GlyphPlacement(in Matrix3x2 toScreen, float size, bool ignoreScale = false)
         {
-            Transform = to;
-            var stretch = MathF.Sqrt(MathF.Abs(to.GetDeterminant()));
+            Transform = toScreen;
+            var stretch = MathF.Sqrt(MathF.Abs(toScreen.GetDeterminant()));
             var pixels = size * stretch * Screen.PixelRatio;
-            IsPixelAligned = MathF.Abs(stretch - 1) < 1e-3f && to.M12 == 0 && to.M21 == 0 && to.M11 > 0 && to.M22 > 0 && pixels <= GlyphAtlas.MaxFontSize;
+            IsPixelAligned = MathF.Abs(stretch - 1) < 1e-3f && toScreen.M12 == 0 && toScreen.M21 == 0 && toScreen.M11 > 0 && toScreen.M22 > 0 && pixels <= GlyphAtlas.MaxFontSize;
             // Round the font size of scaled text to one of a few sizes. Otherwise, new glyphs would be rendered in every frame of a
             // scale animation.
             if (!IsPixelAligned)

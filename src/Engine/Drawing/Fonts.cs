@@ -11,7 +11,7 @@ public enum FontWeight { Bold, Black }
 internal sealed class FontFace(int id, SKTypeface typeface)
 {
     private Dictionary<int, float>? _kerning;
-    private readonly Dictionary<int, Letter> _letters = [];
+    private readonly Dictionary<int, Glyph> _glyphs = [];
     private TextShaper? _shaper;
 
     public int Id { get; } = id;
@@ -22,16 +22,16 @@ internal sealed class FontFace(int id, SKTypeface typeface)
     public TextShaper Shaper => _shaper ??= new TextShaper(typeface);
 
     /// <summary>Returns the glyph of a character, or glyph 0 if the typeface doesn't contain it.</summary>
-    public Letter GetLetter(int character)
+    public Glyph GetGlyph(int character)
     {
-        lock (_letters)
+        lock (_glyphs)
         {
-            if (_letters.TryGetValue(character, out var known))
+            if (_glyphs.TryGetValue(character, out var known))
                 return known;
-            var glyph = Font.GetGlyph(character);
+            var glyphId = Font.GetGlyph(character);
             Span<float> width = [0];
-            Font.GetGlyphWidths([glyph], width, []);
-            return _letters[character] = new Letter(this, glyph, width[0]);
+            Font.GetGlyphWidths([glyphId], width, []);
+            return _glyphs[character] = new Glyph(this, glyphId, width[0]);
         }
     }
 
@@ -55,7 +55,7 @@ internal sealed class FontFace(int id, SKTypeface typeface)
 }
 
 /// <summary>A glyph of a certain typeface. The width is in em.</summary>
-internal readonly record struct Letter(FontFace Face, ushort Glyph, float Width);
+internal readonly record struct Glyph(FontFace Face, ushort Id, float Width);
 
 /// <summary>
 /// Finds the glyph of a character: in the game's own typeface or, as a fallback, in the system fonts. Thread-safe, because
@@ -67,7 +67,7 @@ public static class Fonts
     private static readonly string[] s_fileNames = ["EmberRound-Bold", "EmberRound-Black"];
     private static readonly List<FontFace> s_faces = [];
     private static readonly FontFace?[] s_gameFaces = new FontFace?[s_fileNames.Length];
-    private static readonly Dictionary<int, Letter>[] s_letters = [[], []];
+    private static readonly Dictionary<int, Glyph>[] s_glyphs = [[], []];
     private static readonly Dictionary<nint, FontFace> s_systemFaces = [];
 
     private static string s_language = "en";
@@ -83,8 +83,8 @@ public static class Fonts
                 if (s_language == value)
                     return;
                 s_language = value;
-                foreach (var letters in s_letters)
-                    letters.Clear();
+                foreach (var glyphs in s_glyphs)
+                    glyphs.Clear();
             }
         }
     }
@@ -99,20 +99,20 @@ public static class Fonts
     public static bool CanDisplay(string text)
     {
         foreach (var letter in text)
-            if (letter > ' ' && FindLetter(FontWeight.Bold, letter).Glyph == 0)
+            if (letter > ' ' && FindGlyph(FontWeight.Bold, letter).Id == 0)
                 return false;
         return true;
     }
 
-    internal static Letter FindLetter(FontWeight weight, int letter)
+    internal static Glyph FindGlyph(FontWeight weight, int letter)
     {
         lock (s_lock)
         {
-            var letters = s_letters[(int)weight];
-            if (letters.TryGetValue(letter, out var known))
+            var glyphs = s_glyphs[(int)weight];
+            if (glyphs.TryGetValue(letter, out var known))
                 return known;
-            var gameLetter = GetGameFace(weight).GetLetter(letter);
-            return letters[letter] = gameLetter.Glyph == 0 && letter > ' ' && FindSystemFace(weight, letter) is { } other ? other.GetLetter(letter) : gameLetter;
+            var gameGlyph = GetGameFace(weight).GetGlyph(letter);
+            return glyphs[letter] = gameGlyph.Id == 0 && letter > ' ' && FindSystemFace(weight, letter) is { } other ? other.GetGlyph(letter) : gameGlyph;
         }
     }
 
@@ -124,7 +124,7 @@ public static class Fonts
     {
         var gameFace = GetGameFace(weight);
         foreach (var letter in text)
-            if ((filter is null || filter(letter)) && FindLetter(weight, IsInUnsupportedScript(letter) ? UnsupportedLetter[0] : letter).Face is var face && face != gameFace)
+            if ((filter is null || filter(letter)) && FindGlyph(weight, IsInUnsupportedScript(letter) ? UnsupportedLetter[0] : letter).Face is var face && face != gameFace)
                 return face;
         return gameFace;
     }

@@ -29,11 +29,11 @@ internal sealed class TextImage
     {
         var size = key.Size / 4f;
         var letters = new List<(SKPath Path, Color Color)>();
-        foreach (ref readonly var item in text.Letters)
+        foreach (ref readonly var item in text.Items)
             if (!item.IsSpace && !item.IsHidden)
-                Add(item.Letter, new Vector2(item.X, item.Y), item.Color ?? key.LetterColor);
-        if (text.EllipsisLetter is { } ellipsis)
-            Add(ellipsis.Letter, ellipsis.At, key.LetterColor);
+                Add(item.Glyph, new Vector2(item.X, item.Y), item.Color ?? key.LetterColor);
+        if (text.EllipsisGlyph is { } ellipsis)
+            Add(ellipsis.Glyph, ellipsis.Position, key.LetterColor);
         if (letters.Count == 0)
             return default;
 
@@ -63,9 +63,9 @@ internal sealed class TextImage
             path.Dispose();
         return image;
 
-        void Add(Letter letter, Vector2 at, Color color)
+        void Add(Glyph glyph, Vector2 at, Color color)
         {
-            if (letter.Face.Font.GetGlyphPath(letter.Glyph) is not { } outline)
+            if (glyph.Face.Font.GetGlyphPath(glyph.Id) is not { } outline)
                 return;
             var scale = size / text.FittedFontSize;
             outline.Transform(SKMatrix.CreateScaleTranslation(size, size, at.X * scale, -MathF.Round(at.Y * scale)));

@@ -55,7 +55,7 @@ public sealed partial class TextLayout
             item.IsBaseRightToLeft = baseDirection == WritingDirection.RightToLeft;
             item.EmbeddingLevel = (byte)(item.Direction == WritingDirection.RightToLeft ? 1 : item.Direction == WritingDirection.Number || item.IsBaseRightToLeft ? 2 : 0);
             if (item.EmbeddingLevel == 1 && Brackets.IndexOf(_text[item.Index]) is >= 0 and var bracket)
-                item.Letter = Fonts.FindLetter(_weight, Brackets[bracket ^ 1]); // mirror brackets in right-to-left text
+                item.Glyph = Fonts.FindGlyph(_weight, Brackets[bracket ^ 1]); // mirror brackets in right-to-left text
         }
 
         // For adjacent spaces and punctuation, numbers count as right-to-left text (rule N1 of the Unicode bidirectional algorithm).
@@ -102,7 +102,7 @@ public sealed partial class TextLayout
         foreach (var i in _visualOrder.AsSpan(0, count))
         {
             _items[i].X = x;
-            x += _items[i].IsHidden ? 0 : _items[i].IsSoftHyphen ? _items[i].Letter.Width : _items[i].Width;
+            x += _items[i].IsHidden ? 0 : _items[i].IsSoftHyphen ? _items[i].Glyph.Width : _items[i].Width;
         }
         // In right-to-left text, trailing spaces are at the left end. Place them outside the line, so that they don't shift the text.
         var edge = 0f;

@@ -104,8 +104,8 @@ public sealed partial class TextLayout
                 visibleWidth = x;
             if (item.IsSoftHyphen)
             {
-                if (x + item.Letter.Width <= width + 1e-3f)
-                    (lastBreak, widthAtBreak) = (i + 1, x + item.Letter.Width);
+                if (x + item.Glyph.Width <= width + 1e-3f)
+                    (lastBreak, widthAtBreak) = (i + 1, x + item.Glyph.Width);
             }
             else if (item.BreakAfter == LineBreak.Allowed)
                 (lastBreak, widthAtBreak) = (i + 1, visibleWidth);
@@ -142,7 +142,7 @@ public sealed partial class TextLayout
         if (_lineCount <= maxLines && x <= width + 1e-3f)
             return _itemCount;
         _lineCount = last + 1;
-        var ellipsis = Fonts.FindLetter(_weight, EllipsisCharacter);
+        var ellipsis = Fonts.FindGlyph(_weight, EllipsisCharacter);
         var visibleEnd = _lineEnds[last];
         while (visibleEnd > start && (x + ellipsis.Width > width || _items[visibleEnd - 1].IsSpace))
             x -= _items[--visibleEnd].Width;
@@ -167,11 +167,11 @@ public sealed partial class TextLayout
                 _items[i].IsHidden = i >= hidden || _items[i].IsSoftHyphen && i != _lineEnds[line] - 1;
                 if (_items[i].IsHidden)
                     continue;
-                x += _items[i].IsSoftHyphen ? _items[i].Letter.Width : _items[i].Width;
+                x += _items[i].IsSoftHyphen ? _items[i].Glyph.Width : _items[i].Width;
                 if (!_items[i].IsSpace)
                     visibleWidth = x;
             }
-            var ellipsisWidth = hidden < _itemCount && line == _lineCount - 1 ? Fonts.FindLetter(_weight, EllipsisCharacter).Width : 0;
+            var ellipsisWidth = hidden < _itemCount && line == _lineCount - 1 ? Fonts.FindGlyph(_weight, EllipsisCharacter).Width : 0;
             if (ellipsisWidth > 0)
                 (_ellipsisX, visibleWidth) = (x, x + ellipsisWidth);
             if (_isBidirectional)

@@ -16,7 +16,7 @@ public sealed partial class TextLayout
     /// <summary>A letter of the text. Widths are in em.</summary>
     internal struct Item
     {
-        public Letter Letter;
+        public Glyph Glyph;
 
         /// <summary>Index of the character in the text.</summary>
         public int Index;
@@ -83,7 +83,7 @@ public sealed partial class TextLayout
             else if (rune.Value == LineBreaks.WordBoundary)
                 AllowLineBreak();
             else if (rune.Value == LineBreaks.SoftHyphen)
-                Add(new Item { Letter = Fonts.FindLetter(_weight, '-'), Index = at, Color = color, IsSoftHyphen = true, BreakAfter = LineBreak.Allowed });
+                Add(new Item { Glyph = Fonts.FindGlyph(_weight, '-'), Index = at, Color = color, IsSoftHyphen = true, BreakAfter = LineBreak.Allowed });
             else if (rune.Value != '\r')
                 Append(rune.Value, at, color);
             at += used;
@@ -119,7 +119,7 @@ public sealed partial class TextLayout
         foreach (var shaped in face.Shaper.Shape(_text.AsSpan(start, end - start)))
         {
             var index = start + shaped.Index;
-            var item = new Item { Letter = new Letter(face, shaped.Glyph, shaped.Width), Index = index, Width = shaped.Width, Offset = new Vector2(shaped.X, shaped.Y), Color = color };
+            var item = new Item { Glyph = new Glyph(face, shaped.Id, shaped.Width), Index = index, Width = shaped.Width, Offset = new Vector2(shaped.X, shaped.Y), Color = color };
             if (_itemCount > 0 && _items[_itemCount - 1].Index != index)
                 UpdateLineBreak(ref _items[_itemCount - 1], index);
             Add(item);
@@ -141,8 +141,8 @@ public sealed partial class TextLayout
             (item.IsSpace, item.BreakAfter) = (true, LineBreak.Forced);
         else
         {
-            item.Letter = Fonts.IsHan(letter) ? GetHanLetter(letter) : Fonts.FindLetter(_weight, letter);
-            item.Width = item.Letter.Width;
+            item.Glyph = Fonts.IsHan(letter) ? GetHanGlyph(letter) : Fonts.FindGlyph(_weight, letter);
+            item.Width = item.Glyph.Width;
             item.IsSpace = letter is ' ' or '\t' or 0x3000;
             if (item.IsSpace)
                 (item.Width, item.BreakAfter) = (item.Width + _wordSpacing, LineBreak.Allowed);
@@ -155,10 +155,10 @@ public sealed partial class TextLayout
     /// <summary>
     /// Finds the glyph of a Han character, if possible in the same typeface as the other Han characters of the text.
     /// </summary>
-    private Letter GetHanLetter(int letter)
+    private Glyph GetHanGlyph(int letter)
     {
         _hanFace ??= Fonts.SelectFace(_weight, _text, Fonts.IsHan);
-        return _hanFace.GetLetter(letter) is { Glyph: > 0 } found ? found : Fonts.FindLetter(_weight, letter);
+        return _hanFace.GetGlyph(letter) is { Id: > 0 } found ? found : Fonts.FindGlyph(_weight, letter);
     }
 
     /// <summary>
@@ -166,8 +166,8 @@ public sealed partial class TextLayout
     /// </summary>
     private void FinishPreviousLetter(ref Item previous, in Item item)
     {
-        if (!previous.IsSpace && !previous.IsSoftHyphen && previous.Letter.Face == item.Letter.Face)
-            previous.Width += item.Letter.Face.GetKerning(previous.Letter.Glyph, item.Letter.Glyph);
+        if (!previous.IsSpace && !previous.IsSoftHyphen && previous.Glyph.Face == item.Glyph.Face)
+            previous.Width += item.Glyph.Face.GetKerning(previous.Glyph.Id, item.Glyph.Id);
         UpdateLineBreak(ref previous, item.Index);
     }
 

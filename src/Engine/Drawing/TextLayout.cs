@@ -124,11 +124,11 @@ public sealed partial class TextLayout
 
     internal TextImage? CachedImage { get; set; }
 
-    internal ReadOnlySpan<Item> Letters => _items.AsSpan(0, _itemCount);
+    internal ReadOnlySpan<Item> Items => _items.AsSpan(0, _itemCount);
 
     /// <summary>The "…" at the end of truncated text and its position; null if the text isn't truncated.</summary>
-    internal (Letter Letter, Vector2 At)? EllipsisLetter =>
-        _ellipsisX < 0 ? null : (Fonts.FindLetter(_weight, EllipsisCharacter), new Vector2(_lines[_lineCount - 1].Left + _ellipsisX * _fittedFontSize, _lines[_lineCount - 1].Baseline));
+    internal (Glyph Glyph, Vector2 Position)? EllipsisGlyph =>
+        _ellipsisX < 0 ? null : (Fonts.FindGlyph(_weight, EllipsisCharacter), new Vector2(_lines[_lineCount - 1].Left + _ellipsisX * _fittedFontSize, _lines[_lineCount - 1].Baseline));
 
     private void Change<T>(ref T field, T value, bool reshape = false)
     {

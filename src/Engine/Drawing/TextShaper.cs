@@ -11,7 +11,7 @@ internal sealed class TextShaper
 {
     /// <summary>A glyph and its position. All measures are in em.</summary>
     /// <param name="Index">Index of the glyph's first character in the run.</param>
-    public readonly record struct ShapedGlyph(ushort Glyph, int Index, float Width, float X, float Y);
+    public readonly record struct ShapedGlyph(ushort Id, int Index, float Width, float X, float Y);
 
     private readonly HarfBuzzSharp.Font _font;
     private readonly float _unit;
@@ -60,11 +60,11 @@ internal sealed class TextShaper
         if (isRightToLeft)
             buffer.Direction = Direction.RightToLeft; // HarfBuzz guesses the wrong direction if the run is a single combining mark
         _font.Shape(buffer);
-        var letters = buffer.GetGlyphInfoSpan();
+        var glyphs = buffer.GetGlyphInfoSpan();
         var positions = buffer.GetGlyphPositionSpan();
-        var shaped = new ShapedGlyph[letters.Length];
+        var shaped = new ShapedGlyph[glyphs.Length];
         for (var i = 0; i < shaped.Length; i++)
-            shaped[i] = new ShapedGlyph((ushort)letters[i].Codepoint, (int)letters[i].Cluster, positions[i].XAdvance * _unit, positions[i].XOffset * _unit, positions[i].YOffset * _unit);
+            shaped[i] = new ShapedGlyph((ushort)glyphs[i].Codepoint, (int)glyphs[i].Cluster, positions[i].XAdvance * _unit, positions[i].XOffset * _unit, positions[i].YOffset * _unit);
         if (isRightToLeft)
             Array.Reverse(shaped);
         return shaped;

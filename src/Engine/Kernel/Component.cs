@@ -15,7 +15,7 @@ public abstract class Component
     private bool _wasOnCreateCalled;
     private bool _isRunning;
     internal bool HasStarted;
-    internal Routine? FirstRoutine;
+    internal Coroutine? FirstCoroutine;
 
     public SceneObject Object { get; private set; } = null!;
 
@@ -61,15 +61,15 @@ public abstract class Component
     /// Starts a coroutine. It runs immediately up to its first wait, then continues once a frame.
     /// Deactivating or destroying the object stops it for good.
     /// </summary>
-    public Routine StartRoutine(IEnumerator steps) => Routines.Start(this, steps);
+    public Coroutine StartCoroutine(IEnumerator steps) => Coroutines.Start(this, steps);
 
-    public void StopRoutine(Routine? routine) => routine?.Stop();
+    public void StopCoroutine(Coroutine? coroutine) => coroutine?.Stop();
 
-    public void StopAllRoutines()
+    public void StopAllCoroutines()
     {
-        for (var routine = FirstRoutine; routine is not null; routine = routine.NextInHost)
-            routine.Stop();
-        FirstRoutine = null;
+        for (var coroutine = FirstCoroutine; coroutine is not null; coroutine = coroutine.NextInHost)
+            coroutine.Stop();
+        FirstCoroutine = null;
     }
 
     /// <summary>Destroys only this component, not its object.</summary>
@@ -116,7 +116,7 @@ public abstract class Component
             ExceptionGuard.Run(this, _isRunning ? static self => self.OnEnable() : static self => self.OnDisable());
         }
         if (!Object.Active)
-            StopAllRoutines();
+            StopAllCoroutines();
     }
 
     private bool ShouldRun => _isEnabled && !IsDestroyed && Object.Active;
@@ -127,7 +127,7 @@ public abstract class Component
             return;
         IsDestroyed = true;
         UpdateRunningState();
-        StopAllRoutines();
+        StopAllCoroutines();
         if (!_wasOnCreateCalled)
             return;
         GameLoop.NotifyComponentDestroyed();

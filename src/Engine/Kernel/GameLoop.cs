@@ -1,7 +1,7 @@
 namespace Emberwatch.Engine;
 
 /// <summary>
-/// The phases of a frame, in which engine services run. <see cref="Physics"/> has a fixed time step: it runs several times in
+/// The phases of a frame, in which callbacks run. <see cref="Physics"/> has a fixed time step: it runs several times in
 /// some frames and not at all in others. <see cref="AfterPhysics"/> runs once per frame, after the last step.
 /// </summary>
 public enum FramePhase { Input, Physics, AfterPhysics, Animation, Layout, End }
@@ -19,38 +19,38 @@ public static class GameLoop
     private static readonly List<Component> s_componentsToStart = [];
     private static readonly List<Component> s_startingComponents = [];
     private static readonly List<SceneObject> s_objectsToDestroy = [];
-    private static readonly List<Action>[] s_services = [[], [], [], [], [], []];
+    private static readonly List<Action>[] s_callbacks = [[], [], [], [], [], []];
     private static float s_timeSinceStep;
 
     /// <summary>Progress from the last physics step to the next (0 to 1), used to interpolate positions of bodies.</summary>
     public static float StepFraction => s_timeSinceStep / Time.PhysicsStep;
 
     /// <summary>
-    /// Registers an engine service for the lifetime of the process. Within a phase, services run in the order of registration.
-    /// Thread-safe: a service registers when it is first used, which may be on another thread while frames are running.
+    /// Registers a callback for the lifetime of the process. Within a phase, callbacks run in the order of registration.
+    /// Thread-safe: a class registers its callback when it is first used, which may be on another thread while frames are running.
     /// </summary>
-    public static void AddService(FramePhase phase, Action action)
+    public static void AddCallback(FramePhase phase, Action action)
     {
-        lock (s_services)
-            s_services[(int)phase] = [.. s_services[(int)phase], action];
+        lock (s_callbacks)
+            s_callbacks[(int)phase] = [.. s_callbacks[(int)phase], action];
     }
 
     public static void RunFrame(float realSeconds)
     {
         Time.Advance(Math.Clamp(realSeconds, 0, MaxFrameTime));
-        RunServices(FramePhase.Input);
+        RunCallbacks(FramePhase.Input);
         MainThread.RunPostedCalls();
         Async.Poll();
         StepPhysics();
-        RunServices(FramePhase.AfterPhysics);
+        RunCallbacks(FramePhase.AfterPhysics);
         StartNewComponents();
         ExceptionGuard.ForEach(s_updateComponents, static it => it.RunUpdate());
-        Routines.ResumeAll();
-        RunServices(FramePhase.Animation);
+        Coroutines.ResumeAll();
+        RunCallbacks(FramePhase.Animation);
         ExceptionGuard.ForEach(s_lateUpdateComponents, static it => it.RunLateUpdate());
-        RunServices(FramePhase.Layout);
+        RunCallbacks(FramePhase.Layout);
         DestroyScheduledObjects();
-        RunServices(FramePhase.End);
+        RunCallbacks(FramePhase.End);
     }
 
     private static void StepPhysics()
@@ -61,7 +61,7 @@ public static class GameLoop
             s_timeSinceStep -= Time.PhysicsStep;
             StartNewComponents();
             ExceptionGuard.ForEach(s_physicsComponents, static it => it.RunPhysicsStep());
-            RunServices(FramePhase.Physics);
+            RunCallbacks(FramePhase.Physics);
         }
     }
 
@@ -77,7 +77,7 @@ public static class GameLoop
         s_startingComponents.Clear();
     }
 
-    private static void RunServices(FramePhase phase) => ExceptionGuard.ForEach(s_services[(int)phase], static service => service());
+    private static void RunCallbacks(FramePhase phase) => ExceptionGuard.ForEach(s_callbacks[(int)phase], static callback => callback());
 
     private static void DestroyScheduledObjects()
     {
@@ -110,7 +110,7 @@ public static class GameLoop
 
     internal static void ScheduleDestroy(SceneObject sceneObject) => s_objectsToDestroy.Add(sceneObject);
 
-    /// <summary>Destroys all scene objects and resets the clocks to 0. Registered services remain.</summary>
+    /// <summary>Destroys all scene objects and resets the clocks to 0. Registered callbacks remain.</summary>
     public static void Reset()
     {
         Scenes.Clear();
@@ -120,7 +120,7 @@ public static class GameLoop
         s_componentsToStart.Clear();
         s_objectsToDestroy.Clear();
         s_timeSinceStep = 0;
-        Routines.Clear();
+        Coroutines.Clear();
         Async.Clear();
         Tween.Clear();
         MainThread.UseCurrentThread();

@@ -27,7 +27,7 @@ public static class Input
     private static Vector2 s_pointerPosition;
     private static float s_wheelSteps;
 
-    static Input() => GameLoop.AddService(FramePhase.Input, BeginFrame);
+    static Input() => GameLoop.AddCallback(FramePhase.Input, BeginFrame);
 
     public static Vector2 PointerPosition { get; private set; }
 

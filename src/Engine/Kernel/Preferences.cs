@@ -23,7 +23,7 @@ public static class Preferences
 
     static Preferences()
     {
-        GameLoop.AddService(FramePhase.End, WriteChanges);
+        GameLoop.AddCallback(FramePhase.End, WriteChanges);
         AppDomain.CurrentDomain.ProcessExit += static (_, _) => Flush();
     }
 

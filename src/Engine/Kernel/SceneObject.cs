@@ -137,7 +137,7 @@ public sealed partial class SceneObject
             _components[i].RunParentChanged(keepWorldTransform);
         oldParent?.NotifyChildrenChanged();
         parent?.NotifyChildrenChanged();
-        RefreshActive();
+        UpdateActiveState();
     }
 
     private void NotifyChildrenChanged()
@@ -153,17 +153,17 @@ public sealed partial class SceneObject
         if (IsDestroyed || _activeSelf == active)
             return;
         _activeSelf = active;
-        RefreshActive();
+        UpdateActiveState();
     }
 
     /// <summary>Updates <see cref="Active"/> and runs all pending create, enable and disable hooks of this subtree.</summary>
-    private void RefreshActive()
+    private void UpdateActiveState()
     {
         var active = _activeSelf && (Parent?.Active ?? true);
         if (active != Active)
         {
             SceneTreeVersion++;
-            PropagateActive(active);
+            PropagateActiveState(active);
         }
         // Hooks can be pending even if Active hasn't changed: a hook of another object may have moved this object to a new parent
         // before its own hooks had run.
@@ -172,12 +172,12 @@ public sealed partial class SceneObject
         ForEachComponent(static component => component.UpdateRunningState());
     }
 
-    private void PropagateActive(bool active)
+    private void PropagateActiveState(bool active)
     {
         Active = active;
         for (var i = 0; i < _children.Count; i++)
             if (_children[i]._activeSelf && _children[i].Active != active)
-                _children[i].PropagateActive(active);
+                _children[i].PropagateActiveState(active);
     }
 
     /// <summary>Visits all components of this object and its descendants. Uses copies of the lists: hooks may change them.</summary>
@@ -221,7 +221,7 @@ public sealed partial class SceneObject
         if (Active)
         {
             _activeSelf = false;
-            RefreshActive();
+            UpdateActiveState();
         }
         if (IsDestroyed)
             return; // a disable hook has already destroyed this object

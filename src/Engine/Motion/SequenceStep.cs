@@ -19,7 +19,7 @@ public sealed record Change(Vector4? From, Vector4 To)
     private static Vector4 Value(string text)
     {
         if (text.StartsWith('#'))
-            return Track.ToVector4(Color.Parse(text));
+            return SequenceTrack.ToVector4(Color.Parse(text));
         return TemplateValues.ParseNumbers(text) switch
         {
             [var all] => new Vector4(all),
@@ -69,7 +69,7 @@ public sealed class SequenceStep
 }
 
 /// <summary>Animates one property of one object.</summary>
-internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind kind, Change change)
+internal sealed class SequenceTrack(SceneObject target, SequenceStep step, SequenceTrack.Kind kind, Change change)
 {
     public enum Kind { Scale, Rotation, Move, Alpha, Color, Flash }
 
@@ -80,14 +80,14 @@ internal sealed class Track(SceneObject target, SequenceStep step, Track.Kind ki
     /// Sets the property to its start value before the step begins. Not if an earlier step animates the same property: that step
     /// sets the value until then.
     /// </summary>
-    public void ApplyStartValue(List<Track> tracks)
+    public void ApplyStartValue(List<SequenceTrack> tracks)
     {
         _hasStarted = false;
         if (change.From is { } from && !tracks.Exists(it => it.Precedes(this)))
             Set(from);
     }
 
-    private bool Precedes(Track other) => other.Animates(target, kind) && step.StartTime < other.StartTime;
+    private bool Precedes(SequenceTrack other) => other.Animates(target, kind) && step.StartTime < other.StartTime;
 
     private float StartTime => step.StartTime;
 

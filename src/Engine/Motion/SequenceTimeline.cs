@@ -5,7 +5,7 @@ internal sealed class SequenceTimeline
 {
     private readonly SceneObject _defaultTarget;
     private readonly List<SequenceStep> _steps;
-    private readonly List<Track> _tracks = [];
+    private readonly List<SequenceTrack> _tracks = [];
 
     /// <param name="defaultTarget">Target of the steps that don't name one.</param>
     public SequenceTimeline(SceneObject defaultTarget, List<SequenceStep> steps)
@@ -14,17 +14,17 @@ internal sealed class SequenceTimeline
         foreach (var step in steps)
         {
             Duration = MathF.Max(Duration, step.StartTime + step.Duration);
-            Add(Track.Kind.Scale, step.Scale);
-            Add(Track.Kind.Rotation, step.Rotation);
-            Add(Track.Kind.Move, step.Move);
-            Add(Track.Kind.Alpha, step.Alpha);
-            Add(Track.Kind.Color, step.Color);
-            Add(Track.Kind.Flash, step.Flash);
+            Add(SequenceTrack.Kind.Scale, step.Scale);
+            Add(SequenceTrack.Kind.Rotation, step.Rotation);
+            Add(SequenceTrack.Kind.Move, step.Move);
+            Add(SequenceTrack.Kind.Alpha, step.Alpha);
+            Add(SequenceTrack.Kind.Color, step.Color);
+            Add(SequenceTrack.Kind.Flash, step.Flash);
 
-            void Add(Track.Kind kind, Change? change)
+            void Add(SequenceTrack.Kind kind, Change? change)
             {
                 if (change is not null)
-                    _tracks.Add(new Track(step.Target ?? defaultTarget, step, kind, change));
+                    _tracks.Add(new SequenceTrack(step.Target ?? defaultTarget, step, kind, change));
             }
         }
     }

@@ -31,7 +31,7 @@ public sealed class Tween
     private Action? _onComplete;
     private TaskCompletionSource? _completion;
 
-    static Tween() => GameLoop.AddService(FramePhase.Animation, AdvanceAll);
+    static Tween() => GameLoop.AddCallback(FramePhase.Animation, AdvanceAll);
 
     private Tween(object subject, Vector4 to, Action<object, Vector4> set, Func<object, Vector4>? get, SceneObject? target)
     {

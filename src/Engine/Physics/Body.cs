@@ -38,17 +38,17 @@ public sealed class Body : Component
         set => Object.Position = value;
     }
 
-    // Index in Solver.Bodies, valid during a physics step.
+    // Index in PhysicsSolver.Bodies, valid during a physics step.
     internal int Index = -1;
 
-    internal void RecordStep(Vector2 from) => (_positionBeforeStep, _positionAfterStep) = (from, Object.Position);
+    internal void RecordStep(Vector2 positionBeforeStep) => (_positionBeforeStep, _positionAfterStep) = (positionBeforeStep, Object.Position);
 
     /// <summary>
     /// Draws a moving body between its positions before and after the last physics step, so that motion is smooth at any frame
     /// rate. If game code has moved the body since that step, it is drawn at its actual position.
     /// </summary>
-    /// <param name="left">Fraction of the current step that hasn't passed yet.</param>
-    internal void InterpolatePosition(float left) => Object.RenderOffset = _positionBeforeStep != _positionAfterStep && Object.Position == _positionAfterStep ? (_positionBeforeStep - _positionAfterStep) * left : Vector2.Zero;
+    /// <param name="remainingFraction">Fraction of the current step that hasn't passed yet.</param>
+    internal void InterpolatePosition(float remainingFraction) => Object.RenderOffset = _positionBeforeStep != _positionAfterStep && Object.Position == _positionAfterStep ? (_positionBeforeStep - _positionAfterStep) * remainingFraction : Vector2.Zero;
 
     internal override void OnEnableInternal()
     {

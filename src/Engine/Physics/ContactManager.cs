@@ -32,7 +32,7 @@ internal static class ContactManager
     /// A contact that began or ended, to be reported to the listeners. If the stored numbers differ from a collider's current
     /// ones, that collider has been disabled since.
     /// </summary>
-    private readonly record struct ContactEvent(Collider One, int OneActivationNumber, int OneDeactivationCount, Collider Other, int OtherActivationNumber, int OtherDeactivationCount);
+    private readonly record struct ContactEvent(Collider Trigger, int TriggerActivationNumber, int TriggerDeactivationCount, Collider Other, int OtherActivationNumber, int OtherDeactivationCount);
 
     /// <summary>Ends all contacts of a trigger that is being disabled. Listeners are notified in the next physics step.</summary>
     public static void EndContacts(Collider trigger)
@@ -164,11 +164,11 @@ internal static class ContactManager
         {
             if (begin && !TryMarkReported(contactEvent))
                 continue;
-            if (contactEvent.One.DeactivationCount == contactEvent.OneDeactivationCount)
-                NotifyListeners(contactEvent.One, contactEvent.Other, begin);
+            if (contactEvent.Trigger.DeactivationCount == contactEvent.TriggerDeactivationCount)
+                NotifyListeners(contactEvent.Trigger, contactEvent.Other, begin);
             // The first listener may have deactivated the other object.
             if (contactEvent.Other.DeactivationCount == contactEvent.OtherDeactivationCount)
-                NotifyListeners(contactEvent.Other, contactEvent.One, begin);
+                NotifyListeners(contactEvent.Other, contactEvent.Trigger, begin);
         }
         s_dispatchedEvents.Clear();
     }
@@ -178,9 +178,9 @@ internal static class ContactManager
     /// </summary>
     private static bool TryMarkReported(in ContactEvent contactEvent)
     {
-        if (contactEvent.One.ActivationNumber != contactEvent.OneActivationNumber || !contactEvent.One.IsRunning || contactEvent.Other.ActivationNumber != contactEvent.OtherActivationNumber || !contactEvent.Other.IsRunning)
+        if (contactEvent.Trigger.ActivationNumber != contactEvent.TriggerActivationNumber || !contactEvent.Trigger.IsRunning || contactEvent.Other.ActivationNumber != contactEvent.OtherActivationNumber || !contactEvent.Other.IsRunning)
             return false;
-        var contacts = contactEvent.One.Contacts!;
+        var contacts = contactEvent.Trigger.Contacts!;
         for (var i = contacts.Count - 1; i >= 0; i--)
             if (contacts[i].Other == contactEvent.Other && contacts[i].ActivationNumber == contactEvent.OtherActivationNumber)
             {

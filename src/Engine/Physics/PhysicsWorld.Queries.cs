@@ -13,7 +13,7 @@ public static partial class PhysicsWorld
 {
     private static readonly List<Collider> s_nearbyColliders = [];
     private static ulong[] s_sortKeys = new ulong[64];
-    private static float[] s_distances = new float[64], s_quickselectBuffer = new float[64];
+    private static float[] s_squaredDistances = new float[64], s_quickselectBuffer = new float[64];
 
     /// <summary>Finds the colliders that overlap a circle, nearest first. Triggers are left out by default.</summary>
     public static int OverlapCircle(Vector2 center, float radius, int layerMask, List<Collider> results, int maxCount = int.MaxValue, bool includeTriggers = false) =>
@@ -72,7 +72,7 @@ public static partial class PhysicsWorld
         if (s_sortKeys.Length < results.Count)
         {
             s_sortKeys = new ulong[results.Count * 2];
-            s_distances = new float[results.Count * 2];
+            s_squaredDistances = new float[results.Count * 2];
             s_quickselectBuffer = new float[results.Count * 2];
         }
 
@@ -82,13 +82,13 @@ public static partial class PhysicsWorld
             var collider = results[i];
             if ((layerMask >> collider.Object.Layer & 1) == 0 || collider == ignored || !collider.Overlaps(outline, cornerRadius))
                 continue;
-            s_distances[count] = Vector2.DistanceSquared((collider.Min + collider.Max) / 2, center);
+            s_squaredDistances[count] = Vector2.DistanceSquared((collider.Min + collider.Max) / 2, center);
             results[count++] = collider;
         }
         if (count > maxCount)
             count = KeepNearest(results, count, maxCount);
         for (var i = 0; i < count; i++)
-            s_sortKeys[i] = (ulong)BitConverter.SingleToUInt32Bits(s_distances[i]) << 32 | (uint)results[i].ActivationNumber;
+            s_sortKeys[i] = (ulong)BitConverter.SingleToUInt32Bits(s_squaredDistances[i]) << 32 | (uint)results[i].ActivationNumber;
         s_sortKeys.AsSpan(0, count).Sort(CollectionsMarshal.AsSpan(results)[..count]);
         count = Math.Min(count, maxCount);
         CollectionsMarshal.SetCount(results, count);
@@ -100,7 +100,7 @@ public static partial class PhysicsWorld
     {
         if (maxCount <= 0)
             return 0;
-        s_distances.AsSpan(0, count).CopyTo(s_quickselectBuffer);
+        s_squaredDistances.AsSpan(0, count).CopyTo(s_quickselectBuffer);
         var (from, to) = (0, count - 1);
         while (from < to)
         {
@@ -127,8 +127,8 @@ public static partial class PhysicsWorld
         }
         var (limit, keptCount) = (s_quickselectBuffer[maxCount - 1], 0);
         for (var i = 0; i < count; i++)
-            if (s_distances[i] <= limit)
-                (s_distances[keptCount], found[keptCount++]) = (s_distances[i], found[i]);
+            if (s_squaredDistances[i] <= limit)
+                (s_squaredDistances[keptCount], found[keptCount++]) = (s_squaredDistances[i], found[i]);
         return keptCount;
     }
 }

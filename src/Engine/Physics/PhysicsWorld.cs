@@ -15,10 +15,10 @@ public static partial class PhysicsWorld
     static PhysicsWorld()
     {
         Array.Fill(s_collisionMasks, AllLayers);
-        GameLoop.AddService(FramePhase.Physics, Step);
+        GameLoop.AddCallback(FramePhase.Physics, Step);
         // Interpolate before OnUpdate, because objects may follow a body, and again after OnLateUpdate: game code may move a body.
-        GameLoop.AddService(FramePhase.AfterPhysics, InterpolateBodies);
-        GameLoop.AddService(FramePhase.Layout, InterpolateBodies);
+        GameLoop.AddCallback(FramePhase.AfterPhysics, InterpolateBodies);
+        GameLoop.AddCallback(FramePhase.Layout, InterpolateBodies);
     }
 
     /// <summary>Sets whether colliders on two layers block each other and report contacts. By default, all layers do.</summary>
@@ -52,9 +52,9 @@ public static partial class PhysicsWorld
         collider.Index = null;
     }
 
-    internal static void Add(Body body) => Solver.Bodies.Add(body);
+    internal static void Add(Body body) => PhysicsSolver.Bodies.Add(body);
 
-    internal static void Remove(Body body) => Solver.Bodies.Remove(body);
+    internal static void Remove(Body body) => PhysicsSolver.Bodies.Remove(body);
 
     internal static void QueueSync(Collider collider) => s_movedColliders.Add(collider);
 
@@ -75,15 +75,15 @@ public static partial class PhysicsWorld
 
     private static void InterpolateBodies()
     {
-        var left = 1 - GameLoop.StepFraction;
-        foreach (var body in Solver.Bodies)
-            body.InterpolatePosition(left);
+        var remainingFraction = 1 - GameLoop.StepFraction;
+        foreach (var body in PhysicsSolver.Bodies)
+            body.InterpolatePosition(remainingFraction);
     }
 
     private static void Step()
     {
         SyncTransforms();
-        Solver.Step();
+        PhysicsSolver.Step();
         SyncTransforms();
         ContactManager.Step();
     }

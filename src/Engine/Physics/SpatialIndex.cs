@@ -55,18 +55,18 @@ internal sealed class SpatialIndex
         _colliderCount++;
         _entries[node].Collider = collider;
         (_nodes[node].Min, _nodes[node].Max) = (min, max);
-        Link(node, FindCell(min, max, out var size), size);
+        Link(node, FindCell(min, max, out var sizeClass), sizeClass);
         return node;
     }
 
     public void Move(int node, Vector2 min, Vector2 max)
     {
         (_nodes[node].Min, _nodes[node].Max) = (min, max);
-        var cell = FindCell(min, max, out var size);
+        var cell = FindCell(min, max, out var sizeClass);
         if (cell == _entries[node].Cell)
             return;
         Unlink(node);
-        Link(node, cell, size);
+        Link(node, cell, sizeClass);
     }
 
     public void Remove(int node)
@@ -82,21 +82,21 @@ internal sealed class SpatialIndex
     /// <summary>Adds all colliders whose bounding box overlaps the given box, in arbitrary order.</summary>
     public void Query(Vector2 min, Vector2 max, List<Collider> results)
     {
-        for (var size = 0; size < OversizeClass; size++)
+        for (var sizeClass = 0; sizeClass < OversizeClass; sizeClass++)
         {
-            if (_countsBySizeClass[size] == 0)
+            if (_countsBySizeClass[sizeClass] == 0)
                 continue;
-            var cell = (float)(1 << size);
-            var (left, right) = (MathF.Floor(min.X / cell - 0.5f), MathF.Floor(max.X / cell + 0.5f));
-            var (bottom, top) = (MathF.Floor(min.Y / cell - 0.5f), MathF.Floor(max.Y / cell + 0.5f));
+            var cellSize = (float)(1 << sizeClass);
+            var (left, right) = (MathF.Floor(min.X / cellSize - 0.5f), MathF.Floor(max.X / cellSize + 0.5f));
+            var (bottom, top) = (MathF.Floor(min.Y / cellSize - 0.5f), MathF.Floor(max.Y / cellSize + 0.5f));
             if (!(right - left < CellsPerSide && top - bottom < CellsPerSide && (right - left) * (top - bottom) < _nodeCount))
             {
-                QueryByLinearScan(size, min, max, results);
+                QueryByLinearScan(sizeClass, min, max, results);
                 continue;
             }
             for (var y = (int)bottom; y <= (int)top; y++)
                 for (var x = (int)left; x <= (int)right; x++)
-                    QueryCell(GetCellIndex(x, y, size), min, max, results);
+                    QueryCell(GetCellIndex(x, y, sizeClass), min, max, results);
         }
         if (_countsBySizeClass[OversizeClass] > 0)
             QueryCell(GridCount * CellsPerGrid, min, max, results);
@@ -132,29 +132,29 @@ internal sealed class SpatialIndex
     private static bool Overlaps(in Node node, Vector2 min, Vector2 max) =>
         node.Min.X <= max.X && node.Max.X >= min.X && node.Min.Y <= max.Y && node.Max.Y >= min.Y;
 
-    private static int FindCell(Vector2 min, Vector2 max, out int size)
+    private static int FindCell(Vector2 min, Vector2 max, out int sizeClass)
     {
         var extent = Math.Max(max.X - min.X, max.Y - min.Y);
-        size = 0;
-        while (size < OversizeClass && !(extent <= 1 << size))
-            size++;
-        if (size == OversizeClass)
+        sizeClass = 0;
+        while (sizeClass < OversizeClass && !(extent <= 1 << sizeClass))
+            sizeClass++;
+        if (sizeClass == OversizeClass)
             return GridCount * CellsPerGrid;
-        var center = (min + max) / (2 << size);
-        return GetCellIndex((int)MathF.Floor(center.X), (int)MathF.Floor(center.Y), size);
+        var center = (min + max) / (2 << sizeClass);
+        return GetCellIndex((int)MathF.Floor(center.X), (int)MathF.Floor(center.Y), sizeClass);
     }
 
-    private static int GetCellIndex(int x, int y, int size) => size * CellsPerGrid + (y & CellsPerSide - 1) * CellsPerSide + (x & CellsPerSide - 1);
+    private static int GetCellIndex(int x, int y, int sizeClass) => sizeClass * CellsPerGrid + (y & CellsPerSide - 1) * CellsPerSide + (x & CellsPerSide - 1);
 
-    private void Link(int node, int cell, int size)
+    private void Link(int node, int cell, int sizeClass)
     {
         ref var first = ref _firstNodes[cell];
         _nodes[node].NextNode = first;
         if (first >= 0)
             _entries[first].PreviousNode = node;
         first = node;
-        _entries[node] = _entries[node] with { Cell = cell, SizeClass = size, PreviousNode = -1 };
-        _countsBySizeClass[size]++;
+        _entries[node] = _entries[node] with { Cell = cell, SizeClass = sizeClass, PreviousNode = -1 };
+        _countsBySizeClass[sizeClass]++;
     }
 
     private void Unlink(int node)

@@ -17,12 +17,12 @@ public sealed class TileCollider : Collider
     private Vector2 _worldOrigin, _worldCellSize;
 
     /// <param name="first">The lower left cell.</param>
-    /// <param name="solid">Row by row, from bottom to top.</param>
-    public void SetCells(Cell first, int width, int height, bool[] solid, Vector2 cellSize)
+    /// <param name="solidCells">Row by row, from bottom to top.</param>
+    public void SetCells(Cell first, int width, int height, bool[] solidCells, Vector2 cellSize)
     {
-        if (solid.Length != width * height)
-            throw new ArgumentException($"Expected {width} x {height} cells, but got {solid.Length}.", nameof(solid));
-        (_firstCell, _width, _height, _solidCells, _cellSize) = (first, width, height, solid, cellSize);
+        if (solidCells.Length != width * height)
+            throw new ArgumentException($"Expected {width} x {height} cells, but got {solidCells.Length}.", nameof(solidCells));
+        (_firstCell, _width, _height, _solidCells, _cellSize) = (first, width, height, solidCells, cellSize);
         MarkDirty();
     }
 
@@ -74,7 +74,7 @@ public sealed class TileCollider : Collider
                 if (!IsSolid(x, y))
                     continue;
                 var cellDepth = cornerRadius - Geometry.GetSeparation(outline, GetCellOutline(x, y, square), out var cellNormal);
-                if (cellDepth <= depth || IsCovered(x, y, cellNormal))
+                if (cellDepth <= depth || IsSideCovered(x, y, cellNormal))
                     continue;
                 (normal, depth) = (cellNormal, cellDepth);
             }
@@ -96,12 +96,12 @@ public sealed class TileCollider : Collider
         for (var y = bottom; y <= top; y++)
             for (var x = left; x <= right; x++)
                 if (IsSolid(x, y))
-                    hit |= CastToCell(x, y, from, radius, direction, ref hitDistance, ref normal);
+                    hit |= CircleCastAgainstCell(x, y, from, radius, direction, ref hitDistance, ref normal);
         return hit;
     }
 
     /// <summary>Casts a circle against the sides and corners of a cell, except those covered by neighboring cells.</summary>
-    private bool CastToCell(int x, int y, Vector2 from, float radius, Vector2 direction, ref float hitDistance, ref Vector2 normal)
+    private bool CircleCastAgainstCell(int x, int y, Vector2 from, float radius, Vector2 direction, ref float hitDistance, ref Vector2 normal)
     {
         var hit = false;
         Span<Vector2> square = stackalloc Vector2[4];
@@ -171,7 +171,7 @@ public sealed class TileCollider : Collider
     }
 
     /// <summary>Whether the normal points into a solid neighboring cell, so that it doesn't lead out of the wall.</summary>
-    private bool IsCovered(int x, int y, Vector2 normal)
+    private bool IsSideCovered(int x, int y, Vector2 normal)
     {
         const float slant = 1e-3f;
         return normal.X > slant && IsSolid(x + 1, y) || normal.X < -slant && IsSolid(x - 1, y)

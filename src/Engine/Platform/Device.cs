@@ -9,11 +9,11 @@ public static class Device
     private static string s_clipboard = "";
 
     /// <summary>Opens a web, mail or app store link in the default program. Rejects all other schemes, such as files.</summary>
-    public static bool OpenLink(string address)
+    public static bool OpenLink(string url)
     {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || uri.Scheme is not ("https" or "http" or "mailto" or "market" or "itms-apps"))
+        if (!Uri.TryCreate(url, UriKind.Absolute, out var uri) || uri.Scheme is not ("https" or "http" or "mailto" or "market" or "itms-apps"))
         {
-            Log.Warning("Device", $"Can't open \"{address}\": only web, mail and app store links are allowed.");
+            Log.Warning("Device", $"Can't open \"{url}\": only web, mail and app store links are allowed.");
             return false;
         }
         try
@@ -69,7 +69,7 @@ public static class Device
     internal static Action? BringWindowToFront { get; set; }
 
     /// <summary>For example "Ubuntu 24.04.1 LTS" or "Microsoft Windows 10.0.26100".</summary>
-    public static string SystemName => RuntimeInformation.OSDescription;
+    public static string OperatingSystemName => RuntimeInformation.OSDescription;
 
     /// <summary>For example "x64" or "arm64".</summary>
     public static string ProcessorArchitecture => RuntimeInformation.ProcessArchitecture.ToString().ToLowerInvariant();

@@ -32,7 +32,7 @@ public static partial class SingleInstance
                 Task.Run(() => ListenAsync(lockFile)).Forget(); // in the background, so that the window opens without delay
                 return true;
             }
-            catch (IOException error) when (IsLocked(error))
+            catch (IOException error) when (IsSharingViolation(error))
             {
                 hasNotified = hasNotified || NotifyOtherInstance();
             }
@@ -56,7 +56,7 @@ public static partial class SingleInstance
     }
 
     /// <summary>Whether another process has locked the file. The error codes are those of Windows (two), Linux and macOS.</summary>
-    private static bool IsLocked(IOException error) => error.HResult is unchecked((int)0x80070020) or unchecked((int)0x80070021) or 11 or 35;
+    private static bool IsSharingViolation(IOException error) => error.HResult is unchecked((int)0x80070020) or unchecked((int)0x80070021) or 11 or 35;
 
     private static string GetPipeName() => "emberwatch-" + Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(Storage.Folder)))[..16];
 

@@ -56,10 +56,10 @@ public sealed class Template
             : throw new ArgumentException($"{original} was not built from a template.", nameof(original));
 
     /// <summary>Whether changed template files are reloaded while the game runs (hot reload).</summary>
-    public static bool HasHotReload => TemplateFile.Folder is not null;
+    public static bool IsHotReloadEnabled => TemplateFile.SourceFolder is not null;
 
     /// <summary>Whether the template was changed after the object was built.</summary>
-    public static bool IsOutdated(SceneObject sceneObject) => HasHotReload && sceneObject.TemplateOrigin is TemplateOrigin origin && Find(origin.Blueprint.Path)?.Blueprint != origin.Blueprint;
+    public static bool IsOutdated(SceneObject sceneObject) => IsHotReloadEnabled && sceneObject.TemplateOrigin is TemplateOrigin origin && Find(origin.Blueprint.Path)?.Blueprint != origin.Blueprint;
 
     internal static void ClearCache()
     {
@@ -72,7 +72,7 @@ public sealed class Template
     {
         get
         {
-            if (_blueprint is not null && (TemplateFile.Folder is null || _blueprint.Sources.All(static it => TemplateFile.GetModificationTime(it.Key) == it.Value)))
+            if (_blueprint is not null && (TemplateFile.SourceFolder is null || _blueprint.Sources.All(static it => TemplateFile.GetModificationTime(it.Key) == it.Value)))
                 return _blueprint;
             try
             {

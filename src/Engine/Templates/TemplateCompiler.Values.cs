@@ -112,7 +112,7 @@ internal sealed partial class TemplateCompiler
 
     private void AddDataAssignments(int index, int component, Node node)
     {
-        foreach (var child in node.Children.Where(IsData))
+        foreach (var child in node.Children.Where(IsDataElement))
         {
             var element = _elements[index];
             var found = component < 0 ? FindMember(element, child.Name) : FindMemberPath(element.Components[component], child.Name) is { } path ? (component, path) : null;
@@ -175,22 +175,22 @@ internal sealed partial class TemplateCompiler
     /// Sets the field with this name in every component of the element that has such a field. Returns false if there is none of a
     /// matching type.
     /// </summary>
-    private bool TryAssign(int element, int except, string name, Func<Type, ObjectReference?> point, bool isDirectChild = false)
+    private bool TryAssign(int element, int ignoredComponent, string name, Func<Type, ObjectReference?> getReference, bool isDirectChild = false)
     {
         var isAssigned = false;
         for (var i = 0; i < _elements[element].Components.Count; i++)
         {
-            if (i == except || FindField(_elements[element].Components[i], name) is not { } path || !isDirectChild && path[^1].Info.IsDefined(typeof(FromChildAttribute), inherit: true))
+            if (i == ignoredComponent || FindField(_elements[element].Components[i], name) is not { } path || !isDirectChild && path[^1].Info.IsDefined(typeof(FromChildAttribute), inherit: true))
                 continue;
             var type = path[^1].Type;
             if (IsAssigned(element, i, path))
-                isAssigned |= point(type) is not null;
-            else if (point(type) is { } reference)
+                isAssigned |= getReference(type) is not null;
+            else if (getReference(type) is { } reference)
                 isAssigned = Add(i, path, reference);
-            else if (ValueList.GetItemType(type) is { } item && point(item) is { } entry)
+            else if (ValueList.GetItemType(type) is { } item && getReference(item) is { } entry)
                 isAssigned = AddToList(element, i, path, entry);
-            else if (FindWrapperConstructor(type, it => point(it) is not null) is { } constructor)
-                isAssigned = Add(i, path, new WrappedComponent(constructor, point(constructor.GetParameters()[0].ParameterType)!));
+            else if (FindWrapperConstructor(type, it => getReference(it) is not null) is { } constructor)
+                isAssigned = Add(i, path, new WrappedComponent(constructor, getReference(constructor.GetParameters()[0].ParameterType)!));
         }
         return isAssigned;
 

@@ -65,7 +65,7 @@ internal sealed partial class TemplateCompiler
                 AddComponentElement(index, child);
         AddInlineComponents(index, node);
         foreach (var child in node.Children)
-            if (IsObject(child))
+            if (IsObjectElement(child))
                 AddElement(child, index);
         element.End = _elements.Count;
     }
@@ -89,9 +89,9 @@ internal sealed partial class TemplateCompiler
     private static bool NeedsRectForChildren(BlueprintElement element) => element.Components.Contains(typeof(UiRect)) && !element.Components.Contains(typeof(WorldView));
 
     /// <summary>Whether the XML element stands for an object. Lowercase elements are data of the component around them.</summary>
-    private static bool IsObject(Node node) => char.IsUpper(node.Name[0]) && !node.Name.Contains('.');
+    private static bool IsObjectElement(Node node) => char.IsUpper(node.Name[0]) && !node.Name.Contains('.');
 
-    private static bool IsData(Node node) => char.IsLower(node.Name[0]);
+    private static bool IsDataElement(Node node) => char.IsLower(node.Name[0]);
 
     private bool AddComponent(BlueprintElement element, string name, SourceLocation location)
     {

@@ -61,12 +61,12 @@ internal static class TemplateFile
     };
 
     /// <summary>The source folder "content/templates" for hot reload, or null to use only the built content.</summary>
-    public static string? Folder { get; set; } =
+    public static string? SourceFolder { get; set; } =
         Environment.GetEnvironmentVariable("EMBERWATCH_CONTENT") is { Length: > 0 } content ? Path.Combine(content, "templates") : null;
 
     public static bool Exists(string path) => ExistsInSourceFolder(path) || Assets.IsMounted && Assets.HasTemplate(path);
 
-    public static DateTime GetModificationTime(string path) => Folder is null ? default : File.GetLastWriteTimeUtc(GetFilePath(path));
+    public static DateTime GetModificationTime(string path) => SourceFolder is null ? default : File.GetLastWriteTimeUtc(GetFilePath(path));
 
     /// <summary>Returns null if there is no such file.</summary>
     public static Node? Read(string path)
@@ -111,7 +111,7 @@ internal static class TemplateFile
         return root ?? throw new TemplateException(new SourceLocation(path, 1), "The file is empty.");
     }
 
-    private static bool ExistsInSourceFolder(string path) => Folder is not null && File.Exists(GetFilePath(path));
+    private static bool ExistsInSourceFolder(string path) => SourceFolder is not null && File.Exists(GetFilePath(path));
 
-    private static string GetFilePath(string path) => Path.Combine(Folder!, path + ".xml");
+    private static string GetFilePath(string path) => Path.Combine(SourceFolder!, path + ".xml");
 }

@@ -16,7 +16,7 @@ internal sealed partial class TemplateReader
     private const int MaxIncludeDepth = 16;
 
     private static readonly Dictionary<string, NodeAttribute> s_noParameters = [];
-    private static readonly IReadOnlyList<Node> s_noContent = [];
+    private static readonly IReadOnlyList<Node> s_noNodes = [];
 
     private readonly Dictionary<string, (Node Root, HashSet<string> Parameters)> _fileCache = [];
     private int _includeDepth;
@@ -32,7 +32,7 @@ internal sealed partial class TemplateReader
     {
         if (LoadFile(path) is not { } file)
             return null;
-        return Expand(file.Root, s_noParameters, s_noContent).FirstOrDefault();
+        return Expand(file.Root, s_noParameters, s_noNodes).FirstOrDefault();
     }
 
     private (Node Root, HashSet<string> Parameters)? LoadFile(string path)
@@ -64,9 +64,9 @@ internal sealed partial class TemplateReader
             if (ReplaceParameters(attribute, parameters) is { } expandedAttribute)
                 result.Attributes.Add(expandedAttribute);
             else if (attribute.Name == "if")
-                return s_noContent;
+                return s_noNodes;
         if (result.TakeAttribute("if")?.Value is "" or "false")
-            return s_noContent;
+            return s_noNodes;
 
         if (node.Name == "Slot")
         {
@@ -97,7 +97,7 @@ internal sealed partial class TemplateReader
         if (LoadFile(path) is not { } file)
         {
             Errors.Add(new TemplateException(includeNode.Location, $"There is no template \"{path}\" to include."));
-            return s_noContent;
+            return s_noNodes;
         }
         if (++_includeDepth > MaxIncludeDepth)
             throw new TemplateException(includeNode.Location, $"\"{path}\" includes itself.");

@@ -64,8 +64,8 @@ internal sealed record Data(Type Type, List<(Member Member, Value Value)> Member
 }
 
 /// <summary>A method without parameters, used as an event handler.</summary>
-internal sealed record MethodReference(Value Target, MethodInfo Method, Type Delegate) : Value
+internal sealed record MethodReference(Value Target, MethodInfo Method, Type DelegateType) : Value
 {
     public override object? Create(BuildContext context, SceneObject sceneObject) =>
-        Target.Create(context, sceneObject) is { } target ? Method.CreateDelegate(Delegate, target) : null;
+        Target.Create(context, sceneObject) is { } target ? Method.CreateDelegate(DelegateType, target) : null;
 }

@@ -96,7 +96,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
         else if (instant)
             RestoreScale();
         else if (_originalScale is not null)
-            StartRoutine(AnimateRelease());
+            StartCoroutine(AnimateRelease());
     }
 
     /// <summary>Finds the matching "_pressed" sprite if game code has changed the button's sprite.</summary>

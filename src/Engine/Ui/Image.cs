@@ -19,15 +19,15 @@ public sealed class Image : Graphic, IMeasurable
 {
     private Sprite? _sprite;
     private float _cornerScale = 1;
-    private bool _hasColor;
-    private bool _hadSprite;
+    private bool _wasColorSet;
+    private bool _wasSpriteSet;
 
     public Sprite? Sprite
     {
         get => _sprite;
         set
         {
-            _hadSprite = true;
+            _wasSpriteSet = true;
             if (_sprite == value)
                 return;
             _sprite = value;
@@ -41,7 +41,7 @@ public sealed class Image : Graphic, IMeasurable
         set
         {
             base.Color = value;
-            _hasColor = true;
+            _wasColorSet = true;
         }
     }
 
@@ -79,7 +79,7 @@ public sealed class Image : Graphic, IMeasurable
         var rect = Rect.Local;
         if (_sprite is not { } sprite)
         {
-            if (!_hadSprite && _hasColor)
+            if (!_wasSpriteSet && _wasColorSet)
                 DrawColorFill(list, rect, transform);
         }
         else if (TileScale > 0)

@@ -8,7 +8,7 @@ public static class Layout
 {
     private static readonly PriorityQueue<UiRect, int> s_dirtyRects = new();
 
-    static Layout() => GameLoop.AddService(FramePhase.Layout, Flush);
+    static Layout() => GameLoop.AddCallback(FramePhase.Layout, Flush);
 
     /// <summary>Schedules a layout update for an object and its descendants.</summary>
     public static void MarkDirty(SceneObject target)

@@ -76,9 +76,9 @@ public partial class ListView
         if (_entryCount == 0)
             return;
         _isSnapped = true;
-        var slot = GetCellIndexAt(ScrollPosition + VisibleSize / 2);
-        var entry = GetDataIndex(slot);
-        JumpTo(slot, targetPosition: 0.5f, cellPosition: 0.5f, seconds: 0.2f, onCompleted: () => Snapped?.Invoke(entry));
+        var cellIndex = GetCellIndexAt(ScrollPosition + VisibleSize / 2);
+        var entry = GetDataIndex(cellIndex);
+        JumpTo(cellIndex, targetPosition: 0.5f, cellPosition: 0.5f, seconds: 0.2f, onCompleted: () => Snapped?.Invoke(entry));
     }
 
     public override void OnBeginDrag(PointerEvent pointer)
@@ -136,13 +136,13 @@ public partial class ListView
         return repetition * _entryCount + Math.Clamp(found < 0 ? ~found - 1 : found, 0, _entryCount - 1);
     }
 
-    private int GetDataIndex(int slot) => (slot % _entryCount + _entryCount) % _entryCount;
+    private int GetDataIndex(int cellIndex) => (cellIndex % _entryCount + _entryCount) % _entryCount;
 
-    private float GetCellStart(int slot)
+    private float GetCellStart(int cellIndex)
     {
         if (_entryCount == 0)
             return 0;
-        var entry = GetDataIndex(slot);
-        return _cellStarts[entry] + (slot - entry) / _entryCount * LoopLength;
+        var entry = GetDataIndex(cellIndex);
+        return _cellStarts[entry] + (cellIndex - entry) / _entryCount * LoopLength;
     }
 }

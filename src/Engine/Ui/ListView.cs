@@ -163,16 +163,16 @@ public partial class ListView : ScrollView
             if (_cells[i].CellIndex < from || _cells[i].CellIndex > to)
                 ReturnToPool(i);
         var at = 0;
-        for (var slot = from; slot <= to; slot++, at++)
-            if (at >= _cells.Count || _cells[at].CellIndex != slot)
-                _cells.Insert(at, Show(slot));
+        for (var cellIndex = from; cellIndex <= to; cellIndex++, at++)
+            if (at >= _cells.Count || _cells[at].CellIndex != cellIndex)
+                _cells.Insert(at, Show(cellIndex));
     }
 
-    private ListCell Show(int slot)
+    private ListCell Show(int cellIndex)
     {
-        var index = GetDataIndex(slot);
-        var cell = _source!.GetCellView(this, index, slot);
-        (cell.DataIndex, cell.CellIndex) = (index, slot);
+        var index = GetDataIndex(cellIndex);
+        var cell = _source!.GetCellView(this, index, cellIndex);
+        (cell.DataIndex, cell.CellIndex) = (index, cellIndex);
         if (cell.Object.Parent != Container.Object)
             cell.Object.SetParent(Container.Object, keepWorldTransform: false);
         Put(cell);

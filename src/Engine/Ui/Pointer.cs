@@ -32,8 +32,8 @@ public static class Pointer
 
     static Pointer()
     {
-        _ = Input.PointerPosition; // registers Input first, in its static constructor: services run in the order of registration
-        GameLoop.AddService(FramePhase.Input, Update);
+        _ = Input.PointerPosition; // registers Input first, in its static constructor: callbacks run in the order of registration
+        GameLoop.AddCallback(FramePhase.Input, Update);
     }
 
     /// <summary>Whether the last press of the pointer hit a UI object that still exists.</summary>

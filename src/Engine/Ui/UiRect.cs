@@ -79,10 +79,10 @@ public sealed partial class UiRect : Component
     }
 
     /// <summary>Set this to NaN to adapt the size to the content.</summary>
-    public float Width { get => _size.X; set => SetWidthOrHeight(value, float.NaN, width: true); }
+    public float Width { get => _size.X; set => SetWidthOrHeight(value, float.NaN, isWidth: true); }
 
     /// <inheritdoc cref="Width"/>
-    public float Height { get => _size.Y; set => SetWidthOrHeight(float.NaN, value, width: false); }
+    public float Height { get => _size.Y; set => SetWidthOrHeight(float.NaN, value, isWidth: false); }
 
     /// <summary>The rectangle in local space, where the pivot is (0, 0).</summary>
     public Rect Local => new(-_pivot * _size, _size - _pivot * _size);
@@ -120,10 +120,10 @@ public sealed partial class UiRect : Component
         MarkLayoutDirty();
     }
 
-    private void SetWidthOrHeight(float x, float y, bool width)
+    private void SetWidthOrHeight(float x, float y, bool isWidth)
     {
         var anchorDistance = (_anchorMax - _anchorMin) * (ParentRect?._size ?? Vector2.Zero);
-        if (width)
+        if (isWidth)
             _fixedSize.X = x - anchorDistance.X;
         else
             _fixedSize.Y = y - anchorDistance.Y;

@@ -73,9 +73,9 @@ public sealed partial class GameManager
         return popup;
     }
 
-    internal static Popup_Common ShowNotice(string title, string message)
+    internal static Popup_Common ShowNotice(string titleKey, string messageKey)
     {
-        var popup = Popup_Common.Open(title, message);
+        var popup = Popup_Common.Open(titleKey, messageKey);
         popup.buttonCancel.Object.SetActive(false);
         return popup;
     }

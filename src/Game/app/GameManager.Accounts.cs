@@ -4,7 +4,7 @@ namespace HVT;
 public sealed partial class GameManager
 {
     /// <summary>Preferences that belong to the player, not to the device. Deleted on logout.</summary>
-    private static readonly string[] s_playerPreferenceKeys = [PlayerChallenge_Survival.SelectedStepPreference, PlayerStage.SelectedStagePreference, "CustomAlerts", "time_diff"];
+    private static readonly string[] s_playerPreferenceKeys = [PlayerChallenge_Survival.SelectedStepPreferenceKey, PlayerStage.SelectedStagePreferenceKey, "CustomAlerts", "time_diff"];
 
     public Task<QelHelper.LoginResult?> GoogleLoginAsync() => LogInWithProviderAsync(ELoginType.Google, () => QelHelper.FirebaseAuthGoogleLoginAsync(_cancellation.Token));
 

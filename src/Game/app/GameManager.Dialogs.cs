@@ -96,9 +96,9 @@ public sealed partial class GameManager
 
     /// <summary>Offers to retry or quit after a failed startup.</summary>
     /// <param name="retry">Called on retry. Default: restart from the title.</param>
-    internal void ShowUnexpectedErrorPopup(string message, Action? retry = null)
+    internal void ShowUnexpectedErrorPopup(string messageKey, Action? retry = null)
     {
-        var popup = Popup_Common.Open("ui_popup_error_title", message, Storage.Folder);
+        var popup = Popup_Common.Open("ui_popup_error_title", messageKey, Storage.Folder);
         popup.RequireAnswer();
         popup.buttonOk.SetString(Text("button_common_refresh"));
         popup.buttonOk.SetListener(() =>
@@ -110,13 +110,13 @@ public sealed partial class GameManager
         popup.buttonCancel.SetListener(Quit);
     }
 
-    private async Task ShowErrorAndRestart(string message)
+    private async Task ShowErrorAndRestart(string messageKey)
     {
-        await ShowError(message, "button_common_restart");
+        await ShowError(messageKey, "button_common_restart");
         Restart();
     }
 
-    private static Task<bool> ShowError(string message, string button) => OpenErrorDialogAsync(Text("ui_popup_error_title"), Text(message), Text(button), null, default);
+    private static Task<bool> ShowError(string messageKey, string buttonKey) => OpenErrorDialogAsync(Text("ui_popup_error_title"), Text(messageKey), Text(buttonKey), null, default);
 
     private static string GetErrorMessageKey(Exception error) => error switch
     {

@@ -23,8 +23,8 @@ public sealed partial class OutgameManager
         var tooltip = ResourceManager.Instantiate<ItemToolTip>("UI/Outgame/Misc/Tooltip_01", UiManager.SceneRoot.popup)!;
         (tooltip.text_name.Value, tooltip.text_desc.Value) = (name, desc);
         Layout.RebuildNow(tooltip.Object);
-        var place = target.Get<UiRect>()!.WorldRect;
-        tooltip.PointAt(new Vector2(place.Center.X, place.Max.Y));
+        var targetRect = target.Get<UiRect>()!.WorldRect;
+        tooltip.PointAt(new Vector2(targetRect.Center.X, targetRect.Max.Y));
     }
 
     /// <summary>
@@ -87,7 +87,7 @@ public sealed partial class OutgameManager
     /// delay, so the wait ends only after three frames without any of them.
     /// </summary>
     /// <param name="shouldWait">An additional condition: the wait continues while this returns true.</param>
-    public static IEnumerator WaitForRewards(Func<bool>? shouldWait = null)
+    public static IEnumerator WaitUntilRewardsShown(Func<bool>? shouldWait = null)
     {
         for (var idleFrames = 0; idleFrames < 3; idleFrames = IsBusy() ? 0 : idleFrames + 1)
             yield return null;

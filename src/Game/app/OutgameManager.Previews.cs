@@ -33,17 +33,17 @@ public sealed partial class OutgameManager
     /// <summary>Creates the actor's object, or reuses the template's placeholder together with its shadow and pose.</summary>
     private static RigView ShowActor(string name, string rig, SceneObject parent, int order, string state)
     {
-        var place = parent.FindChild(name) ?? parent.FindChild(nameof(RigView)) ?? new SceneObject(name, parent);
-        place.Name = name;
-        var rigView = place.GetOrAdd<RigView>();
+        var actorObject = parent.FindChild(name) ?? parent.FindChild(nameof(RigView)) ?? new SceneObject(name, parent);
+        actorObject.Name = name;
+        var rigView = actorObject.GetOrAdd<RigView>();
         (rigView.Rig, rigView.Order) = (rig, order);
-        if (place.Get<Animator>() is null)
+        if (actorObject.Get<Animator>() is null)
         {
-            var animator = place.Add<Animator>();
+            var animator = actorObject.Add<Animator>();
             (animator.DefaultState, animator.IgnoreTimeScale) = (state, true);
         }
-        place.SetActive(false); // deactivate and reactivate the object to restart its animation
-        place.SetActive(true);
+        actorObject.SetActive(false); // deactivate and reactivate the object to restart its animation
+        actorObject.SetActive(true);
         return rigView;
     }
 }

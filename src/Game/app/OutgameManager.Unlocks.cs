@@ -22,7 +22,7 @@ public sealed partial class OutgameManager
     {
         UiManager.Get<Canvas_World>().RefreshFeatureButtons();
         LockActivator.RefreshAll(UiManager.Get<Canvas_Bottom>().Object);
-        StartRoutine(EnqueueUnlockAnimations(unlockedContents));
+        StartCoroutine(EnqueueUnlockAnimations(unlockedContents));
     }
 
     /// <summary>Shows a finger that points at a screen position until a window opens or closes.</summary>
@@ -43,7 +43,7 @@ public sealed partial class OutgameManager
 
     private static IEnumerator EnqueueUnlockAnimations(List<EUnlockContent> contents)
     {
-        yield return WaitForRewards(static () => UiManager.TopView is not null || UiManager.Instance.HasQueuedViews || Player.PendingPopups.Level < Player.OutgamePlayer.Level);
+        yield return WaitUntilRewardsShown(static () => UiManager.TopView is not null || UiManager.Instance.HasQueuedViews || Player.PendingPopups.LastShownLevel < Player.OutgamePlayer.Level);
         UiManager.Instance.Enqueue(new ViewEnqueueRequest
         {
             QueueableView = new UnlockAnimation(),
@@ -51,14 +51,14 @@ public sealed partial class OutgameManager
         });
     }
 
-    private void OnPlayerLevelUp(object[] levels) => StartRoutine(ShowLevelUpAfterRewards((int)levels[0], (int)levels[1]));
+    private void OnPlayerLevelUp(object[] levels) => StartCoroutine(ShowLevelUpAfterRewards((int)levels[0], (int)levels[1]));
 
     /// <summary>
     /// Shows the level-up windows after all reward windows and flying icons, or after the battle if one starts first.
     /// </summary>
     private IEnumerator ShowLevelUpAfterRewards(int prevLvl, int currentLvl)
     {
-        yield return WaitForRewards(static () => Player.PendingPopups.Rewards.Count > 0);
+        yield return WaitUntilRewardsShown(static () => Player.PendingPopups.Rewards.Count > 0);
         ShowPlayerLevelUp(prevLvl, currentLvl);
     }
 

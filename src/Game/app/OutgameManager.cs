@@ -42,7 +42,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
         var end = Game.StageEndData;
         Game.StageEndData = null;
         // Copy the list of rewards, because those that are added to the original later open their own windows.
-        var (rewards, lastShownLevel, level) = (Player.PendingPopups.Rewards.ToList(), Player.PendingPopups.Level, Player.OutgamePlayer.Level);
+        var (rewards, lastShownLevel, level) = (Player.PendingPopups.Rewards.ToList(), Player.PendingPopups.LastShownLevel, Player.OutgamePlayer.Level);
         UpdateNotificationDots();
         Player.Patrol.UpdateAlert(); // updates the notification dot, because patrol rewards may have accumulated during the battle
         UiManager.Show<Canvas_World>();
@@ -58,7 +58,7 @@ public sealed partial class OutgameManager : SingletonMono<OutgameManager>
             ReopenLastScreen(end);
         foreach (var reward in rewards)
             UiManager.Instance.Enqueue<Canvas_ItemResult>(reward);
-        StartRoutine(EnqueueWelcomeWindows());
+        StartCoroutine(EnqueueWelcomeWindows());
         // Ignore taps meant for the previous scene: the button that pays for a battle and starts it can be at the same position.
         Pointer.BlockClicks(IngameUiController.WindowClickBlockTime);
         DoUnlockContentAnim([.. Player.PendingPopups.UnlockedFeatures]);

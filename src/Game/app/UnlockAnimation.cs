@@ -58,6 +58,6 @@ public sealed class UnlockAnimation : IQueueableView
             return;
         activator.Refresh();
         if (activator.Object.Active) // skip the animation if the player has switched to another lobby tab
-            activator.StartRoutine(activator.Unlock());
+            activator.StartCoroutine(activator.Unlock());
     }
 }

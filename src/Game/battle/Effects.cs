@@ -7,7 +7,7 @@ public static class Effects
 {
     private static readonly HashSet<string> s_missingPaths = [];
 
-    public static SceneObject? Play(string path, Vector2 place) => Exists(path) ? ResourceManager.Instantiate(path, place) : null;
+    public static SceneObject? Play(string path, Vector2 position) => Exists(path) ? ResourceManager.Instantiate(path, position) : null;
 
     /// <summary>Plays an effect that is attached to the owner and moves with it.</summary>
     public static SceneObject? PlayAttached(string path, SceneObject owner) => Exists(path) ? ResourceManager.Instantiate(path, owner) : null;

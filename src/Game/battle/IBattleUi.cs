@@ -18,11 +18,11 @@ public interface IBattleUi
     void ShowBossHp(Damageable boss);
 
     /// <summary>Sets the target of the arrow at the edge of the screen: the next boss room, or one of the last monsters.</summary>
-    void SetGuideArrowTarget(Vector2 place);
+    void SetGuideArrowTarget(Vector2 position);
 
     /// <param name="spread">Radius around the position in which the number may appear.</param>
     /// <param name="scale">0.6 to 1: weak hits get smaller numbers.</param>
-    void ShowDamage(Vector2 place, int damage, bool critical, float spread, float scale);
+    void ShowDamage(Vector2 position, int damage, bool critical, float spread, float scale);
 
     /// <summary>Shows or hides the hero's health bar and updates its values.</summary>
     void SetHealthBarVisible(PC hero, bool visible);

@@ -72,8 +72,8 @@ public sealed partial class IngameManager : SingletonMono<IngameManager>
 
     public void InitGameWithSaveData(GameInitData data)
     {
-        data.StageKey = IngamePlayer.Run.stage.stageKey;
-        RunValidator.RemoveInvalidData(IngamePlayer.Run);
+        data.StageKey = IngamePlayer.CurrentRun.stage.stageKey;
+        RunValidator.RemoveInvalidData(IngamePlayer.CurrentRun);
         CreateGame(data);
     }
 

@@ -7,10 +7,10 @@ public sealed class CoroutineUtil : Component
 {
     private static CoroutineUtil? s_instance;
 
-    public static Routine StartCoroutineFromUtil(IEnumerator routine)
+    public static Coroutine StartCoroutineFromUtil(IEnumerator routine)
     {
         if (!s_instance.IsAlive())
             s_instance = new SceneObject("Coroutine Util").Add<CoroutineUtil>();
-        return s_instance.StartRoutine(routine);
+        return s_instance.StartCoroutine(routine);
     }
 }

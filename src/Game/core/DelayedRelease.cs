@@ -15,7 +15,7 @@ internal static class DelayedRelease
 
     private static readonly List<Entry> s_entries = [];
 
-    static DelayedRelease() => GameLoop.AddService(FramePhase.End, Tick);
+    static DelayedRelease() => GameLoop.AddCallback(FramePhase.End, Tick);
 
     public static void Add(SceneObject obj, float seconds, bool ignoreTimeScale) =>
         s_entries.Add(new Entry { Object = obj, Generation = obj.Generation, SecondsLeft = seconds, IgnoreTimeScale = ignoreTimeScale });

@@ -13,6 +13,6 @@ public static class GameObjectExtensionMethods
     public static void SafeStartCoroutine(this Component behaviour, IEnumerator routine)
     {
         if (behaviour.IsAlive() && behaviour.Object.Active)
-            behaviour.StartRoutine(routine);
+            behaviour.StartCoroutine(routine);
     }
 }

@@ -17,7 +17,7 @@ public static class ResourceManager
         if (!fromCache)
             return Load<T>(path);
         // With hot reload, retry missing assets: the file may have been created in the meantime.
-        if (!_cahcedResources.TryGetValue(path, out var asset) || (asset is null && Template.HasHotReload))
+        if (!_cahcedResources.TryGetValue(path, out var asset) || (asset is null && Template.IsHotReloadEnabled))
             _cahcedResources[path] = asset = Load<T>(path);
         return asset as T;
     }

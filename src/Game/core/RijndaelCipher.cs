@@ -42,13 +42,13 @@ internal sealed class RijndaelCipher
         for (var offset = key.Length; offset < _roundKeys.Length; offset += 4)
         {
             _roundKeys.AsSpan(offset - 4, 4).CopyTo(word);
-            var place = offset / 4 % keyWords;
-            if (place == 0)
+            var wordIndex = offset / 4 % keyWords;
+            if (wordIndex == 0)
             {
                 (word[0], word[1], word[2], word[3]) = ((byte)(s_sBox[word[1]] ^ roundConstant), s_sBox[word[2]], s_sBox[word[3]], s_sBox[word[0]]);
                 roundConstant = MultiplyByTwo(roundConstant);
             }
-            else if (keyWords > 6 && place == 4)
+            else if (keyWords > 6 && wordIndex == 4)
                 SubstituteBytes(word, s_sBox);
             for (var i = 0; i < 4; i++)
                 _roundKeys[offset + i] = (byte)(_roundKeys[offset + i - key.Length] ^ word[i]);

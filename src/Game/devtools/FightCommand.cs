@@ -20,7 +20,7 @@ internal static class FightCommand
     {
         if (args is not ["fight", var file, .. var more])
             return false;
-        MissingLibrary.RequireFontconfig();
+        SystemLibraries.RequireFontconfig();
         var options = new CommandOptions(more.Where(static it => it.Contains('=')));
         using var folder = new TemporaryPlayerFolder();
         StartBattle(options);
@@ -68,19 +68,19 @@ internal static class FightCommand
 
     private static void SpawnMonsters(Game game, CommandOptions options)
     {
-        var (hero, far) = (game.CurPlayer.Position, options.GetFloat("far", 4));
+        var (heroPosition, far) = (game.CurPlayer.Position, options.GetFloat("far", 4));
         foreach (var group in options.GetText("foes", "51101x30,51102x16").Split(',', StringSplitOptions.RemoveEmptyEntries))
         {
             var parts = group.Split('x');
-            game.TrySpawnMonsters(int.Parse(parts[0]), options.GetInt("level", 40), int.Parse(parts[1]), hero, new PositionGetter_Random(far));
+            game.TrySpawnMonsters(int.Parse(parts[0]), options.GetInt("level", 40), int.Parse(parts[1]), heroPosition, new PositionGetter_Random(far));
         }
         var boss = options.GetInt("boss", 0);
         if (boss == 0)
             return;
         if (options.GetText("enter") == "1")
-            game.GenBoss(new BossMonsterGenData(boss, 3, EBossType.MidBoss1, isGuardian: false) { SpawnPosition = hero + new Vector2(0, 2.5f) }, showWarning: false).Forget();
+            game.GenBoss(new BossMonsterGenData(boss, 3, EBossType.MidBoss1, isGuardian: false) { SpawnPosition = heroPosition + new Vector2(0, 2.5f) }, showWarning: false).Forget();
         else
-            game.TrySpawnMonsters(boss, 3, 1, hero, new PositionGetter_Circle(far));
+            game.TrySpawnMonsters(boss, 3, 1, heroPosition, new PositionGetter_Circle(far));
     }
 
     private static void TakeScreenshots(Game game, string file, CommandOptions options)

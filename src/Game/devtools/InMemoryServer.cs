@@ -42,9 +42,9 @@ public sealed class InMemoryServer : IPlayerServer
 
     public Task<LoadMoneyResponse?> LoadMoney() => ToTask(new LoadMoneyResponse { FreeDiaAmount = Gems });
 
-    public Task<UpdateMoneyResponse?> ChangeMoney(long gems)
+    public Task<UpdateMoneyResponse?> ChangeMoney(long change)
     {
-        Gems = Math.Max(Gems + gems, 0);
+        Gems = Math.Max(Gems + change, 0);
         return ToTask(new UpdateMoneyResponse());
     }
 

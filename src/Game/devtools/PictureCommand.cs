@@ -20,7 +20,7 @@ internal static class PictureCommand
     {
         if (args is not ["picture", var template, var target, .. var more])
             return false;
-        MissingLibrary.RequireFontconfig();
+        SystemLibraries.RequireFontconfig();
         using var folder = new TemporaryPlayerFolder(); // the template's components must not overwrite the player's real save
         LocalizationManager.SetLanguage(more.FirstOrDefault(static it => !it.Contains('='), "en"));
         HeadlessHost.Reset();

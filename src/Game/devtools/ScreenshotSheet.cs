@@ -8,23 +8,23 @@ namespace HVT;
 internal sealed class ScreenshotSheet : IDisposable
 {
     private readonly Vector2 _screenshotSize;
-    private readonly int _columns;
+    private readonly int _columnCount;
     private readonly SKBitmap _sheet;
     private readonly SKCanvas _canvas;
     private int _screenshotCount;
 
     /// <param name="size">Size of each screenshot. Limited to the size of the screen.</param>
-    public ScreenshotSheet(int count, int columns, Vector2 size)
+    public ScreenshotSheet(int count, int columnCount, Vector2 size)
     {
         _screenshotSize = Vector2.Min(size, new Vector2(Screen.Width, Screen.Height));
-        _columns = Math.Min(count, columns);
-        _sheet = new SKBitmap(_columns * (int)_screenshotSize.X, (count + _columns - 1) / _columns * (int)_screenshotSize.Y);
+        _columnCount = Math.Min(count, columnCount);
+        _sheet = new SKBitmap(_columnCount * (int)_screenshotSize.X, (count + _columnCount - 1) / _columnCount * (int)_screenshotSize.Y);
         _canvas = new SKCanvas(_sheet);
     }
 
     public void Add(Screenshot screenshot)
     {
-        var position = new Vector2(_screenshotCount % _columns, _screenshotCount / _columns) * _screenshotSize;
+        var position = new Vector2(_screenshotCount % _columnCount, _screenshotCount / _columnCount) * _screenshotSize;
         _screenshotCount++;
         using var image = new SKBitmap(new SKImageInfo(screenshot.Width, screenshot.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
         MemoryMarshal.AsBytes(screenshot.Pixels.AsSpan()).CopyTo(image.GetPixelSpan());

@@ -51,8 +51,8 @@ public sealed class EquipInfo : TableInfo<int>
         _ => 0f,
     };
 
-    private int CalcStatValue(int basic, int level, int reinforce) =>
-        basic + level_amount * (level - 1) + reinforce * reinforce_amount;
+    private int CalcStatValue(int baseValue, int level, int reinforce) =>
+        baseValue + level_amount * (level - 1) + reinforce * reinforce_amount;
 
     public override void CheckDataValidate()
     {

@@ -44,7 +44,7 @@ internal sealed class RowDeserializer
         var next = 0;
         while (reader.Read() && reader.TokenType == JsonTokenType.PropertyName)
         {
-            var index = FindField(ref reader, next);
+            var index = FindFieldIndex(ref reader, next);
             field = index < 0 ? "" : _fields[index].Name;
             if (index < 0)
             {
@@ -67,11 +67,11 @@ internal sealed class RowDeserializer
     /// Finds the field of a JSON member. Most rows list their members in field order, so the search starts after the last match.
     /// </summary>
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
-    private int FindField(ref Utf8JsonReader reader, int next)
+    private int FindFieldIndex(ref Utf8JsonReader reader, int startIndex)
     {
         for (var i = 0; i < _utf8FieldNames.Length; i++)
         {
-            var index = (next + i) % _utf8FieldNames.Length;
+            var index = (startIndex + i) % _utf8FieldNames.Length;
             if (reader.ValueTextEquals(_utf8FieldNames[index]))
                 return index;
         }

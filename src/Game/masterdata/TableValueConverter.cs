@@ -27,9 +27,9 @@ internal static class TableValueConverter
         var type => throw new NotSupportedException($"{field.DeclaringType!.Name}.{field.Name}: tables can't contain the type {type.Name}."),
     };
 
-    private delegate T Item<out T>(ref Utf8JsonReader json);
+    private delegate T ItemReader<out T>(ref Utf8JsonReader json);
 
-    private static T[] ToArray<T>(ref Utf8JsonReader json, Item<T> readItem)
+    private static T[] ToArray<T>(ref Utf8JsonReader json, ItemReader<T> readItem)
     {
         if (json.TokenType != JsonTokenType.StartArray)
             throw CreateUnexpectedTokenError(ref json);

@@ -22,5 +22,5 @@ public class GameBridge
     public virtual void Restart() => GameManager.Instance.Restart();
 
     /// <summary>Opens a URL in the browser or the app store.</summary>
-    public virtual void OpenUrl(string address) => Device.OpenLink(address);
+    public virtual void OpenUrl(string url) => Device.OpenLink(url);
 }

@@ -66,17 +66,17 @@ public static partial class LocalServices
     /// </summary>
     private static async Task RestoreCustomToken(GameServer server)
     {
-        var key = Preferences.GetText(CustomTokenKey);
-        if (key.Length == 0 && !Preferences.WasEmptyAtStart && !Preferences.Has(CustomTokenKey))
+        var token = Preferences.GetText(CustomTokenKey);
+        if (token.Length == 0 && !Preferences.WasEmptyAtStart && !Preferences.Has(CustomTokenKey))
             return;
-        if (await server.RepairCustomTokenAsync(key, IdentityClient.Default.CurrentUser?.UserId ?? "", QelHelper.PendingDeletionIds) is not { } newToken)
+        if (await server.RepairCustomTokenAsync(token, IdentityClient.Default.CurrentUser?.UserId ?? "", QelHelper.PendingDeletionIds) is not { } newToken)
             return;
         Preferences.SetSecret(CustomTokenKey, newToken);
         Log.Warning("Preferences", "The custom token was missing or invalid; the services created a new one for the last player.");
     }
 
-    private static Task ShowMessageAsync(string text, string button, string formatArgument = "") => GameBridge.Current.OpenErrorDialogAsync(
+    private static Task ShowMessageAsync(string messageKey, string buttonKey, string formatArgument = "") => GameBridge.Current.OpenErrorDialogAsync(
         GameBridge.Current.GetLocalizedString("notice_popup_title"),
-        string.Format(GameBridge.Current.GetLocalizedString(text), formatArgument),
-        GameBridge.Current.GetLocalizedString(button), null, default);
+        string.Format(GameBridge.Current.GetLocalizedString(messageKey), formatArgument),
+        GameBridge.Current.GetLocalizedString(buttonKey), null, default);
 }

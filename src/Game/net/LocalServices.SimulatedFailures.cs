@@ -32,8 +32,8 @@ public static partial class LocalServices
 
     /// <param name="scope">Name of a <see cref="MaintenanceScope"/> in any case. Any other value ends the maintenance.</param>
     /// <param name="isPlayable">1 if the game can be played during the maintenance.</param>
-    public static void SimulateMaintenance(string scope, int isPlayable) => s_simulatedMaintenance = Enum.TryParse<MaintenanceScope>(scope, ignoreCase: true, out var of)
-        ? new MaintenanceNotice(of, isPlayable == 1, "", "", "", "")
+    public static void SimulateMaintenance(string scope, int isPlayable) => s_simulatedMaintenance = Enum.TryParse<MaintenanceScope>(scope, ignoreCase: true, out var parsedScope)
+        ? new MaintenanceNotice(parsedScope, isPlayable == 1, "", "", "", "")
         : null;
 
     private static SimulatedFailure? FindSimulatedFailure(string path) => s_simulatedFailures.GetValueOrDefault(path) ?? s_simulatedFailures.GetValueOrDefault(AllPaths);

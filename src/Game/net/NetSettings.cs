@@ -13,7 +13,7 @@ public sealed class NetSettings
     /// <summary>
     /// Hosts (host:port) to which the server may redirect builds under review. If empty, any trusted host is allowed.
     /// </summary>
-    public IReadOnlyList<string> ReviewHosts { get; set; } =
+    public IReadOnlyList<string> AllowedReviewHosts { get; set; } =
         GameConfig.GetEnvironmentVariable("EMBERWATCH_REVIEW_HOSTS", "").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
     /// <summary>Pass phrase for encrypting messages, shared with the server. Random at each start for the local server.</summary>

@@ -101,11 +101,11 @@ public sealed partial class CharacterCache
         else
             currentPlayState_survival = state;
         var records = Player.DbContext.CharacterPlayState;
-        var place = new CharacterPlayStateData { chrkey = Key, group = (int)group, playState = (int)state };
-        if (records.TryGetValue(place.PK, out var existing))
+        var record = new CharacterPlayStateData { chrkey = Key, group = (int)group, playState = (int)state };
+        if (records.TryGetValue(record.PK, out var existing))
             existing.playState = (int)state;
         else
-            records.Add(place);
+            records.Add(record);
     }
 
     private void ReceiveUnlockRewards()

@@ -53,7 +53,7 @@ public static partial class Player
         await IngamePlayer.Data.Load();
         if (login.IsCancellationRequested)
             return false;
-        if (IngameData.FileTimestamp == DbContext.Database.LastRewardedRun)
+        if (IngameData.FileTimestamp == DbContext.Database.LastRewardedBattle)
             IngamePlayer.Data.RemoveData();
         var isFirstLogin = DbContext.Common.Entity.IsFirst;
         DbContext.Common.Entity.IsFirst = false;
@@ -87,7 +87,7 @@ public static partial class Player
         Patrol.Init();
         Mail.Init();
         OutgamePlayer.Init();
-        PendingPopups.Level = OutgamePlayer.Level;
+        PendingPopups.LastShownLevel = OutgamePlayer.Level;
         Character.Init();
         Stage.Init();
         EventGrowth.Init();

@@ -46,7 +46,7 @@ public enum EPlayerError
     Dungeon_CannotToday = 40,
     Camp_Growth_Inorder = 41,
     Camp_Growth_AlreadyLearn = 42,
-    Camp_Research_ShelfFull = 43,
+    Camp_Research_InventoryFull = 43,
 }
 
 /// <summary>Handles an error. Returns false to leave it to the default handler.</summary>
@@ -110,7 +110,7 @@ public static class PlayerErrorHandler
         EPlayerError.Dungeon_CannotToday => "toast_popup_dungeon_cannotToday",
         EPlayerError.Camp_Growth_Inorder => "toast_popup_camp_growth_inorder",
         EPlayerError.Camp_Growth_AlreadyLearn => "outgame_talent_upgradeall_alreadydone",
-        EPlayerError.Camp_Research_ShelfFull => "toast_popup_relic_full",
+        EPlayerError.Camp_Research_InventoryFull => "toast_popup_relic_full",
         _ => null,
     };
 }

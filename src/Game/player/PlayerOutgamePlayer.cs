@@ -87,17 +87,17 @@ public sealed partial class PlayerOutgamePlayer
             : !Player.DbContext.Common.Entity.profiles.Contains(profileKey);
     }
 
-    private void OnLevelUp(int previousLevel, int now)
+    private void OnLevelUp(int previousLevel, int newLevel)
     {
-        Player.Currency.Add(Enumerable.Range(previousLevel + 1, now - previousLevel).SelectMany(GetLevelUpRewards).ToList());
-        QuestProgress.Set(EQuestConditionType.achieve_user_level, now);
-        UiEvents.Raise(UiEvent.LevelUp, previousLevel, now);
-        EUnlockContent[] unlocked = [.. PlayerUnlock.GetContentsUnlockedBetween(previousLevel, now)];
+        Player.Currency.Add(Enumerable.Range(previousLevel + 1, newLevel - previousLevel).SelectMany(GetLevelUpRewards).ToList());
+        QuestProgress.Set(EQuestConditionType.achieve_user_level, newLevel);
+        UiEvents.Raise(UiEvent.LevelUp, previousLevel, newLevel);
+        EUnlockContent[] unlocked = [.. PlayerUnlock.GetContentsUnlockedBetween(previousLevel, newLevel)];
         Player.Unlock.UnlockContent(unlocked);
         Player.Camp_Growth.UpdateAlert();
         Player.EventGrowth.UpdateAlert();
         foreach (var content in unlocked)
             Player.UpdateContentAlert(content);
-        TrackingEventManager.Instance.SendTackingEventLevelUp(now);
+        TrackingEventManager.Instance.SendTackingEventLevelUp(newLevel);
     }
 }

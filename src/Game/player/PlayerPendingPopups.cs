@@ -6,7 +6,7 @@ namespace HVT;
 public sealed class PlayerPendingPopups
 {
     /// <summary>The last account level for which the level-up screen was shown.</summary>
-    public int Level { get; set; }
+    public int LastShownLevel { get; set; }
 
     /// <summary>Features that are unlocked but still displayed as locked, until their unlock animation plays.</summary>
     public HashSet<EUnlockContent> UnlockedFeatures { get; } = [];

@@ -9,7 +9,7 @@ public sealed class PlayerStage
     /// <summary>
     /// Name of the preference for the stage selected on the world map. If it is missing, the map selects the furthest stage.
     /// </summary>
-    public const string SelectedStagePreference = "world_lastStage";
+    public const string SelectedStagePreferenceKey = "world_lastStage";
 
     private readonly Dictionary<int, StageRewardCache> m_rewardCaches = [];
 
@@ -66,7 +66,7 @@ public sealed class PlayerStage
     public async Task SendRequest_StageEnd(int stageKey, bool win, EBossType boss, List<ItemData> rewards, string? bossSeason, (long Score, int Hero) raid = default)
     {
         Player.Add(rewards);
-        Player.DbContext.Database.LastRewardedRun = IngameData.FileTimestamp;
+        Player.DbContext.Database.LastRewardedBattle = IngameData.FileTimestamp;
         switch (Table.Stage[stageKey].stage_type)
         {
             case EStageType.normal:
@@ -92,7 +92,7 @@ public sealed class PlayerStage
         if (stageKey < SavedData.triedStage)
             return;
         if (win && !IsStageCleared(stageKey))
-            Preferences.Delete(SelectedStagePreference); // without a saved selection, the map selects the next stage
+            Preferences.Delete(SelectedStagePreferenceKey); // without a saved selection, the map selects the next stage
         SavedData.completedBoss = stageKey > SavedData.triedStage ? progress : Math.Max(SavedData.completedBoss, progress);
         SavedData.triedStage = stageKey;
         if (win)

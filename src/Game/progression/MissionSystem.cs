@@ -11,7 +11,7 @@ public sealed class MissionSystem
     /// <summary>The number of missions that fit into <see cref="missionNumber"/>.</summary>
     private const int MaxMissions = 31;
 
-    private readonly DailyMissionData _record = Player.DbContext.Mission.Entity;
+    private readonly DailyMissionData _savedData = Player.DbContext.Mission.Entity;
 
     public MissionSystem(List<MissionInfo> rows, EMissionPlace place)
     {
@@ -37,26 +37,26 @@ public sealed class MissionSystem
     /// <summary><see cref="missionNumber"/> as stored in the save.</summary>
     public long lastMissionNumber
     {
-        get => IsDaily ? _record.daily_lastMissionNumber : _record.weekly_lastMissionNumber;
+        get => IsDaily ? _savedData.daily_lastMissionNumber : _savedData.weekly_lastMissionNumber;
         private set
         {
             if (IsDaily)
-                _record.daily_lastMissionNumber = value;
+                _savedData.daily_lastMissionNumber = value;
             else
-                _record.weekly_lastMissionNumber = value;
+                _savedData.weekly_lastMissionNumber = value;
         }
     }
 
     /// <summary>When a reward was last claimed, or the missions were last reset.</summary>
     public DateTime lastMissionDate
     {
-        get => IsDaily ? _record.daily_lastMissionDate : _record.weekly_lastMissionDate;
+        get => IsDaily ? _savedData.daily_lastMissionDate : _savedData.weekly_lastMissionDate;
         private set
         {
             if (IsDaily)
-                _record.daily_lastMissionDate = value;
+                _savedData.daily_lastMissionDate = value;
             else
-                _record.weekly_lastMissionDate = value;
+                _savedData.weekly_lastMissionDate = value;
         }
     }
 

@@ -9,7 +9,7 @@ public sealed class PlayerChallenge_Survival
     /// <summary>
     /// Name of the preference that stores the selected step. If the preference is missing, the first uncleared step is selected.
     /// </summary>
-    public const string SelectedStepPreference = "Survival_Step";
+    public const string SelectedStepPreferenceKey = "Survival_Step";
 
     public const int enterCurrencyKey = CurrencyKey.SurvivalTicket;
 
@@ -64,6 +64,6 @@ public sealed class PlayerChallenge_Survival
             return;
         QuestProgress.Set(EQuestConditionType.achieve_survival_stage, step);
         Common.challenge_survival_step = step;
-        Preferences.Delete(SelectedStepPreference); // without this preference, the screen selects the next uncleared step
+        Preferences.Delete(SelectedStepPreferenceKey); // without this preference, the screen selects the next uncleared step
     }
 }

@@ -36,12 +36,12 @@ internal static class UiSounds
     /// Number of UI sounds requested since the start of the game. Compare it before and after an action to find out whether
     /// the action played a sound.
     /// </summary>
-    public static int Count { get; private set; }
+    public static int PlayCount { get; private set; }
 
     /// <summary>Plays the sound. Silent until the sound table is loaded, for example while a startup error is shown.</summary>
     public static void Play(this UiSound sound)
     {
-        Count++;
+        PlayCount++;
         if (Table.Sound.ContainsKey((int)sound))
             SoundController.Instance.PlaySoundByKey((int)sound);
     }

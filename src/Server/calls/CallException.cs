@@ -13,7 +13,7 @@ public sealed class CallException(ErrorCode code, string? action, string? messag
     /// <summary>Retry the call: for temporary errors.</summary>
     public const string RetryAction = "retry";
 
-    public const string StoreAction = "store";
+    public const string AppStoreAction = "store";
 
     public ErrorCode Code { get; } = code;
 

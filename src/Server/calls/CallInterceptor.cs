@@ -110,7 +110,7 @@ internal sealed class CallInterceptor(Database db, ServerOptions options) : Inte
             throw new CallException(ErrorCode.InMaintenance, CallException.TitleAction);
         if (options.MinAppVersion is { } minVersion && !MethodRules.AllowsOutdatedApps(context.Method)
             && (!Version.TryParse(context.GetHeader("x-app-version"), out var app) || app < minVersion))
-            throw new CallException(ErrorCode.OutdatedApp, CallException.StoreAction);
+            throw new CallException(ErrorCode.OutdatedApp, CallException.AppStoreAction);
     }
 
     /// <summary>

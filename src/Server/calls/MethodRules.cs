@@ -12,7 +12,7 @@ internal static class MethodRules
         "Auth/Create", "Auth/Login", "Health/Check", "Health/Watch", "Master/Get", "Migration/Execute", "Migration/MigrateApple",
         "Migration/MigrateGoogle", "Migration/MigratePassword", "System/Check", "System/GetMetadata", "System/GetServerTime");
 
-    private static readonly FrozenSet<string> s_maintenanceMethods = Set("Health/Check", "System/Check", "System/GetServerTime");
+    private static readonly FrozenSet<string> s_methodsAllowedInMaintenance = Set("Health/Check", "System/Check", "System/GetServerTime");
 
     private static readonly FrozenSet<string> s_methodsWithoutVersionCheck = Set("Health/Check", "System/GetServerTime");
 
@@ -26,7 +26,7 @@ internal static class MethodRules
 
     public static bool NeedsToken(string path) => !s_methodsWithoutToken.Contains(path);
 
-    public static bool IsAllowedInMaintenance(string path) => s_maintenanceMethods.Contains(path);
+    public static bool IsAllowedInMaintenance(string path) => s_methodsAllowedInMaintenance.Contains(path);
 
     public static bool AllowsOutdatedApps(string path) => s_methodsWithoutVersionCheck.Contains(path);
 

@@ -14,7 +14,7 @@ internal static class LoopbackCertificate
     private const int ChecksumLength = 2 * SHA256.HashSizeInBytes;
 
     // Half of the validity period. Some systems reject server certificates that are valid for more than 825 days.
-    private static readonly TimeSpan s_halfValidity = TimeSpan.FromDays(400);
+    private static readonly TimeSpan s_halfValidityPeriod = TimeSpan.FromDays(400);
     private static readonly TimeSpan s_renewalPeriod = TimeSpan.FromDays(30);
 
     /// <returns>The certificate, and its root in PEM format.</returns>
@@ -43,7 +43,7 @@ internal static class LoopbackCertificate
     {
         // Let the validity start far in the past. Clients check it with the system clock, which may be behind the server's
         // clock, or be set back later.
-        var (from, to) = ((now < DateTimeOffset.UtcNow ? now : DateTimeOffset.UtcNow) - s_halfValidity, now + s_halfValidity);
+        var (from, to) = ((now < DateTimeOffset.UtcNow ? now : DateTimeOffset.UtcNow) - s_halfValidityPeriod, now + s_halfValidityPeriod);
         using var rootKey = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var rootRequest = new CertificateRequest("CN=Emberwatch on this machine", rootKey, HashAlgorithmName.SHA256);
         rootRequest.CertificateExtensions.Add(new X509BasicConstraintsExtension(true, true, 0, true));

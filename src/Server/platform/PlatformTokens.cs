@@ -11,7 +11,7 @@ namespace Emberwatch.Server.Platform;
 internal enum PlatformTokenKind
 {
     /// <summary>Refresh token that keeps a player signed in on a device.</summary>
-    Session = 1,
+    Refresh = 1,
 
     /// <summary>Access token of a platform member.</summary>
     Access = 2,
@@ -22,17 +22,17 @@ internal static class PlatformTokens
 {
     public static string Create(Database db, PlatformTokenKind kind, string owner)
     {
-        var key = Tokens.New();
-        db.Execute("INSERT INTO keys (hash, kind, owner) VALUES ($1, $2, $3)", Hash(key), (int)kind, owner);
-        return key;
+        var token = Tokens.New();
+        db.Execute("INSERT INTO keys (hash, kind, owner) VALUES ($1, $2, $3)", Hash(token), (int)kind, owner);
+        return token;
     }
 
-    public static string? FindOwner(Database db, PlatformTokenKind kind, string key) =>
-        db.Value<string>("SELECT owner FROM keys WHERE hash = $1 AND kind = $2", Hash(key), (int)kind);
+    public static string? FindOwner(Database db, PlatformTokenKind kind, string token) =>
+        db.Value<string>("SELECT owner FROM keys WHERE hash = $1 AND kind = $2", Hash(token), (int)kind);
 
-    public static void Revoke(Database db, string key) => db.Execute("DELETE FROM keys WHERE hash = $1", Hash(key));
+    public static void Revoke(Database db, string token) => db.Execute("DELETE FROM keys WHERE hash = $1", Hash(token));
 
-    public static byte[] Hash(string key) => SHA256.HashData(Encoding.UTF8.GetBytes(key));
+    public static byte[] Hash(string token) => SHA256.HashData(Encoding.UTF8.GetBytes(token));
 }
 
 /// <summary>JSON web tokens, signed with HS256.</summary>
@@ -49,12 +49,12 @@ internal static class JsonWebTokens
     }
 
     /// <returns>Null if the signature is invalid or the purpose is different.</returns>
-    public static JsonObject? Verify(Database db, string purpose, string text)
+    public static JsonObject? Verify(Database db, string purpose, string token)
     {
-        var end = text.LastIndexOf('.');
-        if (end < 0 || !Base64Url.IsValid(text.AsSpan(end + 1)) || !CryptographicOperations.FixedTimeEquals(Base64Url.DecodeFromChars(text.AsSpan(end + 1)), Sign(db, text[..end])))
+        var end = token.LastIndexOf('.');
+        if (end < 0 || !Base64Url.IsValid(token.AsSpan(end + 1)) || !CryptographicOperations.FixedTimeEquals(Base64Url.DecodeFromChars(token.AsSpan(end + 1)), Sign(db, token[..end])))
             return null;
-        var content = JsonNode.Parse(Base64Url.DecodeFromChars(text.Split('.')[1]), documentOptions: new JsonDocumentOptions())!.AsObject();
+        var content = JsonNode.Parse(Base64Url.DecodeFromChars(token.Split('.')[1]), documentOptions: new JsonDocumentOptions())!.AsObject();
         return (string?)content["for"] == purpose ? content : null;
     }
 

@@ -22,7 +22,7 @@ internal static class SignInService
 
     public static JsonNode SignIn(PlatformCall call)
     {
-        var account = VerifyAccount(call);
+        var account = GetVerifiedAccountId(call);
         var user = FindOwner(call.Db, call["provider"], account);
         if (user is null)
             Link(call, user = CreateUser(call), account);
@@ -31,7 +31,7 @@ internal static class SignInService
 
     public static JsonNode Link(PlatformCall call)
     {
-        var (user, account) = (Authenticate(call), VerifyAccount(call));
+        var (user, account) = (Authenticate(call), GetVerifiedAccountId(call));
         var owner = FindOwner(call.Db, call["provider"], account);
         if (owner is not null && owner != user)
             throw new PlatformCallException(OwnedByAnotherUserCode, "This account belongs to another user.");
@@ -57,7 +57,7 @@ internal static class SignInService
         var user = Authenticate(call);
         var response = CreateUserResponse(call, user);
         call.Db.Execute("DELETE FROM sign_ins WHERE id = $1", user);
-        call.Db.Execute("DELETE FROM keys WHERE kind = $1 AND owner = $2", (int)PlatformTokenKind.Session, user);
+        call.Db.Execute("DELETE FROM keys WHERE kind = $1 AND owner = $2", (int)PlatformTokenKind.Refresh, user);
         return response;
     }
 
@@ -73,10 +73,10 @@ internal static class SignInService
     public static string? FindOwner(Database db, string provider, string account) =>
         db.Value<string>("SELECT sign_in FROM sign_in_accounts WHERE provider = $1 AND account = $2", provider, account);
 
-    private static string Authenticate(PlatformCall call) => PlatformTokens.FindOwner(call.Db, PlatformTokenKind.Session, call["refresh_token"])
+    private static string Authenticate(PlatformCall call) => PlatformTokens.FindOwner(call.Db, PlatformTokenKind.Refresh, call["refresh_token"])
         ?? throw new PlatformCallException(UnknownUserCode, "The refresh token is invalid, or its user was deleted.");
 
-    private static string VerifyAccount(PlatformCall call) => TestAccounts.GetVerifiedAccountId(call, call["provider"], call["token"], call["code"])
+    private static string GetVerifiedAccountId(PlatformCall call) => TestAccounts.GetVerifiedAccountId(call, call["provider"], call["token"], call["code"])
         ?? throw new PlatformCallException(InvalidCredentialCode, "The provider's token is invalid.");
 
     private static string CreateUser(PlatformCall call)
@@ -92,7 +92,7 @@ internal static class SignInService
     private static JsonObject StartSession(PlatformCall call, string user)
     {
         var response = CreateUserResponse(call, user);
-        response["refresh_token"] = PlatformTokens.Create(call.Db, PlatformTokenKind.Session, user);
+        response["refresh_token"] = PlatformTokens.Create(call.Db, PlatformTokenKind.Refresh, user);
         return response;
     }
 

@@ -24,7 +24,7 @@ internal sealed class PurchaseDelivery(IPlatform platform)
     /// <returns>False if the items of this purchase were already sent by <see cref="DeliverUnclaimed"/>.</returns>
     public bool Deliver(Call call, StoreItem item, Payment payment, string transaction)
     {
-        if (!GetMembers(call).DefaultIfEmpty().Any(member => platform.IsPaid(payment.Receipt, payment.PayId, payment.ProductId, member)))
+        if (!GetPlatformMembers(call).DefaultIfEmpty().Any(member => platform.IsPaid(payment.Receipt, payment.PayId, payment.ProductId, member)))
             throw new CallException(ErrorCode.PurchaseRecoverFailed, CallException.TitleAction);
         if (call.Db.Execute("INSERT OR IGNORE INTO receipts (receipt, purchase, user, granted) VALUES ($1, $2, $3, $4)",
             payment.Receipt, transaction, call.User, call.Now) == 0)
@@ -52,7 +52,7 @@ internal sealed class PurchaseDelivery(IPlatform platform)
     /// <summary>Grants paid purchases that the game couldn't complete because it was closed or offline.</summary>
     public void DeliverUnclaimed(Call call)
     {
-        foreach (var member in GetMembers(call))
+        foreach (var member in GetPlatformMembers(call))
             foreach (var payment in platform.GetUnclaimedPayments(member))
                 if (StoreItem.FindByProduct(payment.ProductId) is { } item && IsBuyer(call, member, item, payment))
                     Deliver(call, item, payment, transaction: "");
@@ -68,6 +68,6 @@ internal sealed class PurchaseDelivery(IPlatform platform)
         item.Id, payment.Time, member) is var buyer && (buyer == 0 || buyer == call.User);
 
     /// <summary>Returns the user's current and previous platform members.</summary>
-    private static List<long> GetMembers(Call call) => call.Db.Query(
+    private static List<long> GetPlatformMembers(Call call) => call.Db.Query(
         "SELECT member FROM players WHERE user = $1 UNION SELECT member FROM former_members WHERE user = $1", static row => row.GetInt64(0), call.User);
 }

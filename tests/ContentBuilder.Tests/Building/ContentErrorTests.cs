@@ -16,14 +16,14 @@ public sealed class ContentErrorTests : IDisposable
     [InlineData("<g style='stroke-width:2; stroke: gren'/>", "gren")]
     [InlineData("<path fill='url(#shade)'/>", "url(#shade)")]
     [InlineData("<stop stop-color='#ABC'/><path fill='url(#glow)' stroke='none'/><path id='glow' style='fill:white;stroke:#aabbcc' color='rgb(1, 2, 3)'/>", null)]
-    public void Invalid_colors_in_a_drawing_are_reported(string content, string? fault)
+    public void Invalid_colors_in_a_drawing_are_reported(string content, string? invalidColor)
     {
         var file = Write("button.svg", $"<svg viewBox='0 0 9 9'>\n\n{content}\n</svg>");
         var exception = Record.Exception(() => Drawing.Load(file)) as AggregateException;
-        if (fault == null)
+        if (invalidColor == null)
             Assert.Null(exception);
         else
-            Assert.Matches($"^{Regex.Escape(file)}\\(3\\): error CONTENT: .*'{Regex.Escape(fault)}'", Assert.Single(exception!.InnerExceptions).ToString());
+            Assert.Matches($"^{Regex.Escape(file)}\\(3\\): error CONTENT: .*'{Regex.Escape(invalidColor)}'", Assert.Single(exception!.InnerExceptions).ToString());
     }
 
     [Theory]
@@ -35,9 +35,9 @@ public sealed class ContentErrorTests : IDisposable
         foreach (var folder in (string[])["instruments", "music", "sfx"])
             Directory.CreateDirectory(Path.Combine(_folder, folder));
         var file = Write("sfx/hello.json", $"{{\n  \"layers\": [\n    {{ {layer} }}\n  ]\n}}");
-        var fault = Assert.Throws<RecipeException>(() => new SoundLibrary(_folder));
-        Assert.Equal((file, 3), (fault.File, fault.Line));
-        Assert.Contains(expectedMessage, fault.Message);
+        var error = Assert.Throws<RecipeException>(() => new SoundLibrary(_folder));
+        Assert.Equal((file, 3), (error.File, error.Line));
+        Assert.Contains(expectedMessage, error.Message);
     }
 
     private string Write(string name, string text)

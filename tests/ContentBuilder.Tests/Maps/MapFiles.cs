@@ -7,8 +7,8 @@ namespace Emberwatch.ContentBuilder.Tests.Maps;
 internal sealed class MapFiles
 {
     /// <summary>Codes of floor cells.</summary>
-    public const string Floor = "123456";
-    private static readonly (int X, int Y)[] Sides = [(1, 0), (-1, 0), (0, 1), (0, -1)];
+    public const string FloorCodes = "123456";
+    private static readonly (int X, int Y)[] NeighborOffsets = [(1, 0), (-1, 0), (0, 1), (0, -1)];
 
     private readonly string[] _rows;
     private readonly List<(Vector2 Center, float Radius)> _obstacles;
@@ -40,23 +40,23 @@ internal sealed class MapFiles
 
     public static Vector2 GetPoint(JsonElement item, string name) => new(item.GetProperty(name)[0].GetSingle(), item.GetProperty(name)[1].GetSingle());
 
-    public char GetCode(int x, int y) => x >= Left && x <= Right && y >= Bottom && y <= Top ? _rows[Top - y][x - Left] : '0';
+    public char GetCellCode(int x, int y) => x >= Left && x <= Right && y >= Bottom && y <= Top ? _rows[Top - y][x - Left] : '0';
 
-    public char GetCode(Vector2 point) => GetCode((int)MathF.Floor(point.X), (int)MathF.Floor(point.Y));
+    public char GetCellCode(Vector2 point) => GetCellCode((int)MathF.Floor(point.X), (int)MathF.Floor(point.Y));
 
     public HashSet<(int X, int Y)> FindCells(string codes) =>
-        [.. from y in Enumerable.Range(Bottom, Top - Bottom + 1) from x in Enumerable.Range(Left, Right - Left + 1) where codes.Contains(GetCode(x, y)) select (x, y)];
+        [.. from y in Enumerable.Range(Bottom, Top - Bottom + 1) from x in Enumerable.Range(Left, Right - Left + 1) where codes.Contains(GetCellCode(x, y)) select (x, y)];
 
-    public static IEnumerable<(int X, int Y)> GetNeighbors((int X, int Y) cell) => Sides.Select(side => (cell.X + side.X, cell.Y + side.Y));
+    public static IEnumerable<(int X, int Y)> GetNeighbors((int X, int Y) cell) => NeighborOffsets.Select(offset => (cell.X + offset.X, cell.Y + offset.Y));
 
     /// <summary>All cells that can be reached from the start by walking only on cells with the given codes.</summary>
-    public HashSet<(int X, int Y)> FindReachable((int X, int Y) start, string codes, int edge = 0)
+    public HashSet<(int X, int Y)> FindReachableCells((int X, int Y) start, string codes, int margin = 0)
     {
         HashSet<(int X, int Y)> seen = [start];
         var queue = new Queue<(int X, int Y)>(seen);
         while (queue.TryDequeue(out var cell))
             foreach (var next in GetNeighbors(cell))
-                if (next.X >= Left - edge && next.X <= Right + edge && next.Y >= Bottom - edge && next.Y <= Top + edge && codes.Contains(GetCode(next.X, next.Y)) && seen.Add(next))
+                if (next.X >= Left - margin && next.X <= Right + margin && next.Y >= Bottom - margin && next.Y <= Top + margin && codes.Contains(GetCellCode(next.X, next.Y)) && seen.Add(next))
                     queue.Enqueue(next);
         return seen;
     }
@@ -66,7 +66,7 @@ internal sealed class MapFiles
     {
         for (var dx = -radius; dx <= radius; dx += 0.5f)
             for (var dy = -radius; dy <= radius; dy += 0.5f)
-                if (dx * dx + dy * dy <= radius * radius && !Floor.Contains(GetCode(point + new Vector2(dx, dy))))
+                if (dx * dx + dy * dy <= radius * radius && !FloorCodes.Contains(GetCellCode(point + new Vector2(dx, dy))))
                     return false;
         return GetClearance(point) > radius;
     }

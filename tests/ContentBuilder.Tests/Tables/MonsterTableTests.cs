@@ -29,42 +29,42 @@ public class MonsterTableTests
     [Fact]
     public void Every_monster_has_health_speed_and_damage()
     {
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         foreach (var creature in Table.Monster.Values)
         {
             var rowName = $"monster {creature.key_number}";
             var isImmobile = creature.type > EMonsterType.Boss;
-            faults.Require(creature is { hp: > 0, level_hp: > 0, attack_speed: > 0 } && (isImmobile || creature is { dmg: > 0, move_speed: > 0 }), $"{rowName}: health, speed or damage is 0");
-            faults.Require(creature.drop_key == 0 || TableHelpers.GetItemTypes(creature.drop_key).SetEquals([EItemType.Ingame]), $"{rowName}: drops items that are not pickups");
-            faults.Require(creature.attack_type != EAttackType.range || creature.attack_range > 0, $"{rowName}: a ranged attack needs attack_range");
+            errors.Require(creature is { hp: > 0, level_hp: > 0, attack_speed: > 0 } && (isImmobile || creature is { dmg: > 0, move_speed: > 0 }), $"{rowName}: health, speed or damage is 0");
+            errors.Require(creature.drop_key == 0 || TableHelpers.GetItemTypes(creature.drop_key).SetEquals([EItemType.Ingame]), $"{rowName}: drops items that are not pickups");
+            errors.Require(creature.attack_type != EAttackType.range || creature.attack_range > 0, $"{rowName}: a ranged attack needs attack_range");
         }
 
         foreach (var group in Table.MonsterSkillGroup.Values)
-            foreach (var (from, to, key, level) in group.Slots())
-                faults.Require(from > to && level > 0, $"monster_skill_group {group.key_number}: skill {key} has an empty health range or no level");
+            foreach (var (from, to, key, level) in group.GetSlots())
+                errors.Require(from > to && level > 0, $"monster_skill_group {group.key_number}: skill {key} has an empty health range or no level");
     }
 
     [Fact]
     public void Every_monster_skill_has_the_values_that_its_type_needs()
     {
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         foreach (var skill in Table.MonsterSkill.Values)
         {
             var rowName = $"monster_skill {skill.key_number} ({skill.name})";
             var kind = skill.monster_skill_type;
-            if (ProjectileTypes.TryGetValue(kind, out var types) && faults.Require(Table.Projectile.TryGetValue(skill.res_projectile, out var shot), $"{rowName}: needs a projectile"))
+            if (ProjectileTypes.TryGetValue(kind, out var types) && errors.Require(Table.Projectile.TryGetValue(skill.res_projectile, out var shot), $"{rowName}: needs a projectile"))
             {
-                faults.Require(types.Contains(shot!.type) && shot.alignment == EAlignment.monster, $"{rowName}: the projectile has the wrong type or alignment");
-                faults.Require(kind is not (attack_splash_drop or move_poison_area or poison_area) || shot.global, $"{rowName}: the projectile must be global: the damage area stays where it is");
-                faults.Require(kind != flame || !shot.global, $"{rowName}: the projectile must not be global: the flame moves with the monster");
-                faults.Require(kind != multi_missile || shot.eff_path.Length > 0, $"{rowName}: the missile needs an explosion (eff_path)");
+                errors.Require(types.Contains(shot!.type) && shot.alignment == EAlignment.monster, $"{rowName}: the projectile has the wrong type or alignment");
+                errors.Require(kind is not (attack_splash_drop or move_poison_area or poison_area) || shot.global, $"{rowName}: the projectile must be global: the damage area stays where it is");
+                errors.Require(kind != flame || !shot.global, $"{rowName}: the projectile must not be global: the flame moves with the monster");
+                errors.Require(kind != multi_missile || shot.eff_path.Length > 0, $"{rowName}: the missile needs an explosion (eff_path)");
             }
 
-            faults.Require(skill.trigger is ""
+            errors.Require(skill.trigger is ""
                 || skill.trigger == "touch" && kind == explosion_area
                 || skill.trigger == "dead" && kind is attack_splash_drop or attack_mine_splash or summon_thorn or poison_area or explosion_area,
                 $"{rowName}: doesn't support the trigger '{skill.trigger}'");
-            faults.Require(kind switch
+            errors.Require(kind switch
             {
                 sky_attack or jump_attack_splash_damage => skill.param2 >= 1000 && skill.res_dmg_eff.Length > 0 && skill.res_1.Length > 0,
                 multi_shot_bounce or multi_shot or multi_guided_missile => skill.attack_speed > 0 && skill.param1 > 0 && skill.duration_time >= skill.attack_speed,
@@ -78,11 +78,11 @@ public class MonsterTableTests
             }, $"{rowName}: {kind} lacks a value or an effect");
         }
 
-        var used = Table.MonsterSkillGroup.Values.SelectMany(group => group.Slots()).Select(slot => slot.Key).Concat(Table.Monster.Values.Select(creature => creature.range_skill)).ToHashSet();
+        var used = Table.MonsterSkillGroup.Values.SelectMany(group => group.GetSlots()).Select(slot => slot.Key).Concat(Table.Monster.Values.Select(creature => creature.range_skill)).ToHashSet();
         foreach (var key in Table.MonsterSkill.Keys)
-            faults.Require(used.Contains(key), $"monster_skill {key} is unused");
+            errors.Require(used.Contains(key), $"monster_skill {key} is unused");
         var named = Table.Monster.Values.Select(creature => creature.skill_group).ToHashSet();
         foreach (var key in Table.MonsterSkillGroup.Keys)
-            faults.Require(named.Contains(key), $"monster_skill_group {key} is unused");
+            errors.Require(named.Contains(key), $"monster_skill_group {key} is unused");
     }
 }

@@ -10,9 +10,9 @@ public class ReferenceTests
     [Fact]
     public void Rows_refer_only_to_existing_keys_texts_and_sprites()
     {
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         var sink = Log.Sink;
-        Log.Sink = (_, _, message) => faults.Require(false, message);
+        Log.Sink = (_, _, message) => errors.Require(false, message);
         try
         {
             Table.VerifyInfo();
@@ -27,8 +27,8 @@ public class ReferenceTests
     [Fact]
     public void Rows_refer_only_to_existing_rewards_templates_and_timelines()
     {
-        using var faults = new ErrorCollector();
-        foreach (var (row, fault) in TableReferenceCheck.FindMissing())
-            faults.Require(false, $"{row.GetType().Name}, row {row.RowNumber}: {fault}");
+        using var errors = new ErrorCollector();
+        foreach (var (row, error) in TableReferenceCheck.FindMissing())
+            errors.Require(false, $"{row.GetType().Name}, row {row.RowNumber}: {error}");
     }
 }

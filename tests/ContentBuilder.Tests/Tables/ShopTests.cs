@@ -13,50 +13,50 @@ public class ShopTests
     [Fact]
     public void Every_product_can_be_bought_and_gives_something()
     {
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         foreach (var product in Table.Product.Values)
         {
             var rowName = $"product {product.key_number}";
-            CheckPrice(faults, rowName, product);
-            CheckRewards(faults, rowName, product);
+            CheckPrice(errors, rowName, product);
+            CheckRewards(errors, rowName, product);
         }
 
         foreach (var package in Table.ItemGroup.Values)
         {
-            TableHelpers.CheckRewards(faults, $"item_group {package.key_number}", package.initial_item);
-            faults.Require(package is { type: EPackageType.iap_package, func: null }, $"item_group {package.key_number}: only iap_package without func is supported");
+            TableHelpers.CheckRewards(errors, $"item_group {package.key_number}", package.initial_item);
+            errors.Require(package is { type: EPackageType.iap_package, func: null }, $"item_group {package.key_number}: only iap_package without func is supported");
         }
     }
 
-    private static void CheckPrice(ErrorCollector faults, string rowName, ProductInfo product)
+    private static void CheckPrice(ErrorCollector errors, string rowName, ProductInfo product)
     {
         if (product.pay_type == EPayType.Currency)
         {
-            faults.Require(product.pay_key > 0, $"{rowName}: pay_key is missing");
-            faults.Require(product.pay_amount > 0 || product.category == EProductCategory.relic_slot, $"{rowName}: only research slots may be free");
+            errors.Require(product.pay_key > 0, $"{rowName}: pay_key is missing");
+            errors.Require(product.pay_amount > 0 || product.category == EProductCategory.relic_slot, $"{rowName}: only research slots may be free");
         }
         else
-            faults.Require(product.pay_key == 0, $"{rowName}: pay_key is set, but the product isn't paid with a currency");
+            errors.Require(product.pay_key == 0, $"{rowName}: pay_key is set, but the product isn't paid with a currency");
         if (product.pay_type is EPayType.Free or EPayType.Ad)
-            faults.Require(product is { pay_limit: > 0, refresh_type: ERefreshType.Daily }, $"{rowName}: a free product needs a daily limit");
+            errors.Require(product is { pay_limit: > 0, refresh_type: ERefreshType.Daily }, $"{rowName}: a free product needs a daily limit");
     }
 
-    private static void CheckRewards(ErrorCollector faults, string rowName, ProductInfo product)
+    private static void CheckRewards(ErrorCollector errors, string rowName, ProductInfo product)
     {
         if (product is { category: EProductCategory.Shop_Daily or EProductCategory.Shop_Gem or EProductCategory.Shop_Gold, pay_type: EPayType.Currency })
-            faults.Require(product.reward_type == ERewardType.Item, $"{rowName}: this section of the shop can only sell items");
+            errors.Require(product.reward_type == ERewardType.Item, $"{rowName}: this section of the shop can only sell items");
         if (product.category == EProductCategory.Shop_Box)
-            faults.Require(product is { reward_type: ERewardType.Gacha, sub_category: >= EProductSubCategory.shop_box_normal and <= EProductSubCategory.shop_box_character },
+            errors.Require(product is { reward_type: ERewardType.Gacha, sub_category: >= EProductSubCategory.shop_box_normal and <= EProductSubCategory.shop_box_character },
                 $"{rowName}: a loot box needs reward_type Gacha and one of the three sub_category values");
         switch (product.reward_type)
         {
             case ERewardType.Item:
-                TableHelpers.CheckRewards(faults, rowName, product.rewards);
+                TableHelpers.CheckRewards(errors, rowName, product.rewards);
                 break;
             case ERewardType.Gacha:
                 var drops = Table.ItemDrop[product.rewards[0]];
-                faults.Require(product.gacha_amount > 0 && drops.Exists(drop => drop.drop_type != "seperate_percent" || drop.percent == 10000), $"{rowName}: the loot box could be empty");
-                faults.Require(!TableHelpers.GetItemTypes(product.rewards[0]).Contains(EItemType.Ingame), $"{rowName}: gives items that only exist in battles");
+                errors.Require(product.gacha_amount > 0 && drops.Exists(drop => drop.drop_type != "seperate_percent" || drop.percent == 10000), $"{rowName}: the loot box could be empty");
+                errors.Require(!TableHelpers.GetItemTypes(product.rewards[0]).Contains(EItemType.Ingame), $"{rowName}: gives items that only exist in battles");
                 break;
         }
     }
@@ -83,30 +83,30 @@ public class ShopTests
     [Fact]
     public void Every_section_of_the_shop_has_enough_products()
     {
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         List<ProductInfo> GetProducts(EProductCategory category) => [.. Table.Product.Values.Where(product => product.category == category)];
 
         var daily = GetProducts(EProductCategory.Shop_Daily);
-        faults.Require(daily.Count(ware => ware.gacha_rate > 0) >= 5 && daily.Exists(ware => ware.group > 0), "daily shop: needs at least five random products and a fixed one");
-        faults.Require(daily.TrueForAll(ware => ware.refresh_type == ERefreshType.Daily && ware.group > 0 != ware.gacha_rate > 0),
+        errors.Require(daily.Count(ware => ware.gacha_rate > 0) >= 5 && daily.Exists(ware => ware.group > 0), "daily shop: needs at least five random products and a fixed one");
+        errors.Require(daily.TrueForAll(ware => ware.refresh_type == ERefreshType.Daily && ware.group > 0 != ware.gacha_rate > 0),
             "daily shop: each product must be either fixed or random, and renewed daily");
-        faults.Require(GetProducts(EProductCategory.Shop_Gem).Select(ware => ware.sub_category == EProductSubCategory.shop_gem_first).Distinct().Count() == 2, "gem shop: needs first-purchase offers and regular ones");
-        faults.Require(GetProducts(EProductCategory.Shop_Gold).Count > 0, "gold shop: no products");
+        errors.Require(GetProducts(EProductCategory.Shop_Gem).Select(ware => ware.sub_category == EProductSubCategory.shop_gem_first).Distinct().Count() == 2, "gem shop: needs first-purchase offers and regular ones");
+        errors.Require(GetProducts(EProductCategory.Shop_Gold).Count > 0, "gold shop: no products");
 
         var raid = GetProducts(EProductCategory.Boss_Shop);
-        faults.Require(raid.Count >= Table.Const.boss_raid_shop_item_count
+        errors.Require(raid.Count >= Table.Const.boss_raid_shop_item_count
             && raid.TrueForAll(ware => ware is { pay_key: RaidCoins, gacha_rate: > 0, rewards.Length: 1 }),
             "raid shop: too few products, or one that doesn't cost raid coins");
         var researchSlots = GetProducts(EProductCategory.relic_slot);
-        faults.Require(researchSlots.Count >= Table.Const.relic_slot_size
+        errors.Require(researchSlots.Count >= Table.Const.relic_slot_size
             && researchSlots[0].pay_amount == 0
             && researchSlots.TrueForAll(table => table is { pay_type: EPayType.Currency, pay_limit: 1 }),
             "research slots: the first must be free, and each can only be bought once");
 
         foreach (var (key, goods) in (ReadOnlySpan<(int, int)>)[(264001, ResearchPoints), (264002, ResearchPoints), (264021, 100003), (264022, 100003)])
-            faults.Require(Table.Item[Table.Product[key].rewards[0]].item_key_number == goods, $"product {key}: doesn't give currency {goods}");
+            errors.Require(Table.Item[Table.Product[key].rewards[0]].item_key_number == goods, $"product {key}: doesn't give currency {goods}");
         foreach (var key in (int[])[260001, 260002, 260003, 260012, 260013])
-            faults.Require(Table.Product[key] is { pay_type: EPayType.IAP, reward_type: ERewardType.Package, category: EProductCategory.Shop_Special, banner_text.Length: > 0 } offer
+            errors.Require(Table.Product[key] is { pay_type: EPayType.IAP, reward_type: ERewardType.Package, category: EProductCategory.Shop_Special, banner_text.Length: > 0 } offer
                 && Emberwatch.Engine.Assets.HasSprite("shop." + offer.background),
                 $"product {key}: must be a package with a banner text and an existing background");
     }
@@ -114,7 +114,7 @@ public class ShopTests
     [Fact]
     public void The_store_and_the_table_have_the_same_products()
     {
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         using var json = JsonDocument.Parse(File.ReadAllText(Path.Combine(GameContent.Folder, "master", "shop_item.json")));
         var storeItems = json.RootElement.GetProperty("shop_item").EnumerateArray().ToList();
         foreach (var item in storeItems)
@@ -122,17 +122,17 @@ public class ShopTests
             var (id, content) = (item.GetProperty("id").ToString(), item.GetProperty("item").ToString());
             var gems = item.GetProperty("paid_dia_amount").GetInt32();
             if (content == "hidden")
-                faults.Require(gems == 0, $"shop_item {id}: a hidden item must not contain gems");
-            else if (faults.Require(content.StartsWith("package_", StringComparison.Ordinal) && Table.ItemGroup.TryGetValue(int.Parse(content["package_".Length..]), out _),
+                errors.Require(gems == 0, $"shop_item {id}: a hidden item must not contain gems");
+            else if (errors.Require(content.StartsWith("package_", StringComparison.Ordinal) && Table.ItemGroup.TryGetValue(int.Parse(content["package_".Length..]), out _),
                 $"shop_item {id}: the package doesn't exist"))
-                faults.Require(gems == Table.ItemGroup[int.Parse(content["package_".Length..])].initial_item
+                errors.Require(gems == Table.ItemGroup[int.Parse(content["package_".Length..])].initial_item
                     .Select(key => Table.Item[key]).Where(entry => entry.item_key_number == Gems).Sum(entry => entry.item_amount),
                     $"shop_item {id}: the package contains another number of gems");
         }
 
         var storeProducts = Table.Product.Values.Where(product => product.pay_type == EPayType.IAP).ToList();
-        faults.Require(storeProducts.Select(product => product.shop_item_id).ToHashSet().SetEquals(storeItems.Select(item => item.GetProperty("id").ToString())), "the product table and the store have different products");
-        faults.Require(storeProducts.TrueForAll(product => product.pay_limit > 0), "store products need a purchase limit");
-        faults.Require(storeItems.Select(item => item.GetProperty("android_product_id").ToString()).Distinct().Count() == storeItems.Count, "shop_item: duplicate android_product_id");
+        errors.Require(storeProducts.Select(product => product.shop_item_id).ToHashSet().SetEquals(storeItems.Select(item => item.GetProperty("id").ToString())), "the product table and the store have different products");
+        errors.Require(storeProducts.TrueForAll(product => product.pay_limit > 0), "store products need a purchase limit");
+        errors.Require(storeItems.Select(item => item.GetProperty("android_product_id").ToString()).Distinct().Count() == storeItems.Count, "shop_item: duplicate android_product_id");
     }
 }

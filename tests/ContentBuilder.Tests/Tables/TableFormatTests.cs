@@ -11,12 +11,12 @@ public class TableFormatTests
     /// <summary>The row class of each table.</summary>
     private static readonly Dictionary<string, Type> RowClasses = GetTableNames().ToDictionary(name => name, GetRowClass);
 
-    public static TheoryData<string> Tables => [.. GetTableNames()];
+    public static TheoryData<string> TableNames => [.. GetTableNames()];
 
-    [Theory, MemberData(nameof(Tables))]
+    [Theory, MemberData(nameof(TableNames))]
     public void A_table_has_one_row_per_line_and_only_fields_of_its_row_class(string table)
     {
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         var text = File.ReadAllText(Path.Combine(GameContent.Folder, "tables", table + ".json"));
         var lines = text.Split('\n');
         Assert.True(!text.Contains('\r') && lines[0] == "{\"list\":[" && lines is [.., "]}", ""], "The file must consist of the line {\"list\":[, one line per row, and the line ]}.");
@@ -33,15 +33,15 @@ public class TableFormatTests
                 var member = reader.GetString()!;
                 var where = $"{table}.json({i + 1}): {member}";
                 reader.Read();
-                faults.Require(seen.Add(member), $"{where} is duplicated");
-                if (!faults.Require(fields.TryGetValue(member, out var field), $"{where} is not a field of {RowClasses[table].Name}"))
+                errors.Require(seen.Add(member), $"{where} is duplicated");
+                if (!errors.Require(fields.TryGetValue(member, out var field), $"{where} is not a field of {RowClasses[table].Name}"))
                     continue;
-                faults.Require(reader.TokenType != JsonTokenType.Null && (reader.TokenType != JsonTokenType.Number || reader.TryGetInt32(out _)), $"{where} must be an integer, string, boolean or list");
+                errors.Require(reader.TokenType != JsonTokenType.Null && (reader.TokenType != JsonTokenType.Number || reader.TryGetInt32(out _)), $"{where} must be an integer, string, boolean or list");
             }
 
             // The game would read a missing list as an empty one.
             foreach (var list in fields.Values.Where(field => field.FieldType.IsArray))
-                faults.Require(seen.Contains(list.Name), $"{table}.json({i + 1}): {list.Name} is missing");
+                errors.Require(seen.Contains(list.Name), $"{table}.json({i + 1}): {list.Name} is missing");
         }
     }
 

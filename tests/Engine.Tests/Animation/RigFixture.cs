@@ -16,18 +16,18 @@ public sealed class RigFixture : IDisposable
         RigPart[] parts =
         [
             new() { Name = "root" },
-            Part("body", new Vector2(100, 3), new Vector2(60, 0), new Vector2(140, 100)),
-            Part("head", new Vector2(100, 103), new Vector2(70, 100), new Vector2(130, 160)),
-            Part("hurt", new Vector2(100, 103), new Vector2(70, 100), new Vector2(130, 160), hidden: true),
+            CreatePart("body", new Vector2(100, 3), new Vector2(60, 0), new Vector2(140, 100)),
+            CreatePart("head", new Vector2(100, 103), new Vector2(70, 100), new Vector2(130, 160)),
+            CreatePart("hurt", new Vector2(100, 103), new Vector2(70, 100), new Vector2(130, 160), hidden: true),
         ];
         ClipData[] clips =
         [
-            Clip("idle", 1, true, new ClipTrack("body", ClipProperty.Y, [new(0, 0, ClipEase.Linear)])),
-            Clip("move", 1, true, new ClipTrack("body", ClipProperty.Rotation, [new(0, 0, ClipEase.Linear), new(1, 90, ClipEase.Linear)])) with
+            CreateClip("idle", 1, true, new ClipTrack("body", ClipProperty.Y, [new(0, 0, ClipEase.Linear)])),
+            CreateClip("move", 1, true, new ClipTrack("body", ClipProperty.Rotation, [new(0, 0, ClipEase.Linear), new(1, 90, ClipEase.Linear)])) with
             {
                 Events = [new ClipEvent(0, "cry"), new ClipEvent(0.5f, "step")],
             },
-            Clip("hit", 0.4f, false, new ClipTrack("hurt", ClipProperty.Alpha, [new(0, 1, ClipEase.Hold)]), new ClipTrack("head", ClipProperty.X, [new(0, 16, ClipEase.Hold)])) with
+            CreateClip("hit", 0.4f, false, new ClipTrack("hurt", ClipProperty.Alpha, [new(0, 1, ClipEase.Hold)]), new ClipTrack("head", ClipProperty.X, [new(0, 16, ClipEase.Hold)])) with
             {
                 Events = [new ClipEvent(0.4f, "hit")],
             },
@@ -46,9 +46,9 @@ public sealed class RigFixture : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    private static ClipData Clip(string name, float length, bool loop, params ClipTrack[] tracks) => new(name, length, loop, tracks, []);
+    private static ClipData CreateClip(string name, float length, bool loop, params ClipTrack[] tracks) => new(name, length, loop, tracks, []);
 
-    private static RigPart Part(string name, Vector2 joint, Vector2 min, Vector2 max, bool hidden = false) => new()
+    private static RigPart CreatePart(string name, Vector2 joint, Vector2 min, Vector2 max, bool hidden = false) => new()
     {
         Name = name,
         SpriteName = "Monster.imp/" + name,

@@ -86,7 +86,7 @@ public sealed class AudioTests
         }
         _source.PlayOneShot(other);
         HeadlessHost.RunFrames(1);
-        Assert.Equal(4 + 1, Mix(10 * WaveLength).Average() * 32768 / DcOffset, 1);
+        Assert.Equal(4 + 1, Mix(10 * SamplesPerPeriod).Average() * 32768 / DcOffset, 1);
         _source.Object.SetActive(false);
         Assert.False(_source.IsPlaying);
         Mix(100);
@@ -96,7 +96,7 @@ public sealed class AudioTests
     [Fact]
     public void A_minimized_game_fades_its_sound_out_and_in()
     {
-        (_source.Clip, _source.Loop) = (CreateTone(10 * WaveLength), true);
+        (_source.Clip, _source.Loop) = (CreateTone(10 * SamplesPerPeriod), true);
         _source.Play();
         Mix(100);
         List<float> heard = [.. Mix(1000)];
@@ -105,12 +105,12 @@ public sealed class AudioTests
         Assert.Equal(0, heard[^1]);
         AudioPlayer.IsWindowMinimized = false;
         heard.AddRange(Mix(AudioPlayer.SampleRate));
-        Assert.Equal((4000 + DcOffset) / 32768f, heard[^(2 * WaveLength)..].Max(), 3);
+        Assert.Equal((4000 + DcOffset) / 32768f, heard[^(2 * SamplesPerPeriod)..].Max(), 3);
         for (var i = 2; i < heard.Count; i++)
             Assert.InRange(heard[i] - heard[i - 2], -0.02f, 0.02f);
     }
 
-    private const int WaveLength = 126;
+    private const int SamplesPerPeriod = 126;
 
     // DC offset of the test tone, so that the average of the mix tells how many voices play.
     private const int DcOffset = 500;
@@ -119,7 +119,7 @@ public sealed class AudioTests
     {
         var samples = new short[frames];
         for (var i = 0; i < frames; i++)
-            samples[i] = (short)(MathF.Sin(i * MathF.Tau / WaveLength) * 4000 + DcOffset);
+            samples[i] = (short)(MathF.Sin(i * MathF.Tau / SamplesPerPeriod) * 4000 + DcOffset);
         return new SoundData(name, Qoa.Encode(samples, 1, AudioPlayer.SampleRate), true, [name], ClipOrder.Random);
     }
 

@@ -8,9 +8,9 @@ public sealed class RendererTests : IDisposable
 
     public void Dispose() => _sprites.Dispose();
 
-    private static SpriteRenderer AddSprite(string sprite, Vector2 at, SceneObject? parent = null)
+    private static SpriteRenderer AddSprite(string sprite, Vector2 position, SceneObject? parent = null)
     {
-        var it = new SceneObject(sprite, parent) { LocalPosition = at }.Add<SpriteRenderer>();
+        var it = new SceneObject(sprite, parent) { LocalPosition = position }.Add<SpriteRenderer>();
         it.Sprite = SpriteFixture.GetSprite(sprite);
         it.Mode = SpriteMode.Stretched;
         return it;

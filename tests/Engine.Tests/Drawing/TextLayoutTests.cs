@@ -61,15 +61,15 @@ public sealed class TextLayoutTests
         layout.BoxSize = new Vector2(MeasureWidth("one two"), 40);
         layout.Ellipsis = true;
         Assert.InRange(layout.FittedFontSize, 14, 14.5f);
-        Assert.NotNull(layout.EllipsisLetter);
+        Assert.NotNull(layout.EllipsisGlyph);
         Assert.True(layout.MeasuredSize.X <= layout.BoxSize.X);
         layout.Text = "one";
         Assert.Equal(28, layout.FittedFontSize);
-        Assert.Null(layout.EllipsisLetter);
+        Assert.Null(layout.EllipsisGlyph);
 
         layout = new TextLayout { Text = "one\ntwo\nthree\nfour", Ellipsis = true, BoxSize = new Vector2(200, 70) };
         Assert.Equal(2, layout.Lines.Length);
-        Assert.Equal("one\ntwo".Length, layout.Letters.ToArray().Count(static it => !it.IsHidden)); // dropped lines are hidden
+        Assert.Equal("one\ntwo".Length, layout.Items.ToArray().Count(static it => !it.IsHidden)); // dropped lines are hidden
     }
 
     [Fact]
@@ -77,7 +77,7 @@ public sealed class TextLayoutTests
     {
         var layout = new TextLayout { Text = "a<color=#FF0000>bc</color>d <b>" };
         Assert.Equal(MeasureWidth("abcd <b>"), layout.MeasuredSize.X, 0.5f); // unknown tags are shown as text
-        Assert.Equal([null, Color.Red, Color.Red, null], layout.Letters[..4].ToArray().Select(it => it.Color));
+        Assert.Equal([null, Color.Red, Color.Red, null], layout.Items[..4].ToArray().Select(it => it.Color));
         layout.IsRichText = false;
         Assert.True(layout.MeasuredSize.X > MeasureWidth("abcd <b>") * 2);
     }
@@ -110,9 +110,9 @@ public sealed class TextLayoutTests
         var layout = new TextLayout { Text = text };
         layout.EnsureLayout();
         var letters = new List<(float Line, float X, char Letter)>();
-        foreach (var item in layout.Letters)
+        foreach (var item in layout.Items)
             if (text[item.Index] != '\n')
-                letters.Add((-item.Y, item.X, item.Letter == Fonts.FindLetter(default, '(') ? '(' : item.Letter == Fonts.FindLetter(default, ')') ? ')' : text[item.Index]));
+                letters.Add((-item.Y, item.X, item.Glyph == Fonts.FindGlyph(default, '(') ? '(' : item.Glyph == Fonts.FindGlyph(default, ')') ? ')' : text[item.Index]));
         letters.Sort();
         Assert.Equal(expected, string.Concat(letters.Select(static it => it.Letter)));
     }
@@ -128,11 +128,11 @@ public sealed class TextLayoutTests
         Assert.Equal(["אבגד", "הוזח"], GetLines(layout));
         (layout.Wrap, layout.Ellipsis) = (false, true);
         layout.EnsureLayout();
-        Assert.All(layout.Letters.ToArray().Where(static it => !it.IsHidden), it => Assert.True(it.X > layout.EllipsisLetter!.Value.At.X));
+        Assert.All(layout.Items.ToArray().Where(static it => !it.IsHidden), it => Assert.True(it.X > layout.EllipsisGlyph!.Value.Position.X));
 
         var (word, alone) = (new TextLayout { Text = "محمد" }, new TextLayout { Text = "م" });
         word.EnsureLayout();
         alone.EnsureLayout();
-        Assert.Equal(Fonts.CanDisplay(word.Text), word.Letters[0].Letter != alone.Letters[0].Letter); // Arabic letters are joined
+        Assert.Equal(Fonts.CanDisplay(word.Text), word.Items[0].Glyph != alone.Items[0].Glyph); // Arabic letters are joined
     }
 }

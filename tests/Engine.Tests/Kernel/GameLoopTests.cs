@@ -26,9 +26,9 @@ public sealed class GameLoopTests
 
     private static string TakeEvents()
     {
-        var story = string.Join(", ", s_events);
+        var events = string.Join(", ", s_events);
         s_events.Clear();
-        return story;
+        return events;
     }
 
     [Fact]
@@ -109,7 +109,7 @@ public sealed class GameLoopTests
 
         second.Object.Add(new CircleCollider { Radius = 1, IsTrigger = true });
         new SceneObject("c").Add<Body>().Object.Add(new CircleCollider { Radius = 1 });
-        second.StartRoutine(CountingRoutine("routine", null, 2));
+        second.StartCoroutine(CountingCoroutine("routine", null, 2));
         Tween.Value(0, 1, _ => s_events.Add("tween")).WithDuration(1);
         MainThread.Post(() => s_events.Add("posted"));
         Async.NextFrame().ContinueWith(_ => s_events.Add("awaited"), TaskContinuationOptions.ExecuteSynchronously);
@@ -138,7 +138,7 @@ public sealed class GameLoopTests
         {
             Fail().Forget();
             MainThread.Post(static () => throw new InvalidOperationException("posted"));
-            new SceneObject("unlucky").Add<ThrowingComponent>().StartRoutine(FailLater());
+            new SceneObject("unlucky").Add<ThrowingComponent>().StartCoroutine(FailLater());
             new SceneObject("other").Add<PhaseRecorder>();
             HeadlessHost.RunFrames(2, 0);
         }
@@ -157,7 +157,7 @@ public sealed class GameLoopTests
 
     private sealed class EmptyComponent : Component;
 
-    private static IEnumerator CountingRoutine(string name, object? wait, int times)
+    private static IEnumerator CountingCoroutine(string name, object? wait, int times)
     {
         for (var i = 0; i < times; i++)
         {
@@ -166,47 +166,47 @@ public sealed class GameLoopTests
         }
     }
 
-    private static IEnumerator OuterRoutine()
+    private static IEnumerator OuterCoroutine()
     {
         s_events.Add("outer");
-        yield return CountingRoutine("inner", null, 2);
+        yield return CountingCoroutine("inner", null, 2);
         s_events.Add("after");
     }
 
     [Fact]
-    public void A_routine_starts_immediately_and_ends_when_its_object_is_deactivated()
+    public void A_coroutine_starts_immediately_and_ends_when_its_object_is_deactivated()
     {
         var host = new SceneObject("host").Add<EmptyComponent>();
-        host.StartRoutine(OuterRoutine());
+        host.StartCoroutine(OuterCoroutine());
         Assert.Equal("outer, inner0", TakeEvents());
         HeadlessHost.RunFrames(2);
         Assert.Equal("inner1, after", TakeEvents());
 
-        host.StartRoutine(CountingRoutine("n", null, 9));
+        host.StartCoroutine(CountingCoroutine("n", null, 9));
         host.Object.SetActive(false);
         host.Object.SetActive(true);
         HeadlessHost.RunFrames(3);
         Assert.Equal("n0", TakeEvents());
 
         host.Object.SetActive(false);
-        Assert.True(host.StartRoutine(CountingRoutine("late", null, 1)).IsDone);
+        Assert.True(host.StartCoroutine(CountingCoroutine("late", null, 1)).IsDone);
         Assert.Equal("", TakeEvents());
     }
 
-    private sealed class RoutineStarter : Component
+    private sealed class CoroutineStarter : Component
     {
         protected override void OnUpdate()
         {
             s_events.Add("frame");
             if (Time.FrameCount == 1)
-                StartRoutine(CountingRoutine("step", Wait.Seconds(0), 2));
+                StartCoroutine(CountingCoroutine("step", Wait.Seconds(0), 2));
         }
     }
 
     [Fact]
     public void A_wait_of_zero_seconds_takes_one_frame()
     {
-        new SceneObject("starter").Add<RoutineStarter>();
+        new SceneObject("starter").Add<CoroutineStarter>();
         HeadlessHost.RunFrames(3);
         Assert.Equal("frame, step0, frame, step1, frame", TakeEvents());
     }
@@ -222,7 +222,7 @@ public sealed class GameLoopTests
     {
         var host = new SceneObject("host").Add<EmptyComponent>();
         Time.Scale = 0;
-        host.StartRoutine(WaitAndRecord(() => Wait.Seconds(0.1f)));
+        host.StartCoroutine(WaitAndRecord(() => Wait.Seconds(0.1f)));
         var scaled = Async.Delay(0.1f);
         var real = Async.RealDelay(0.1f);
         HeadlessHost.RunFor(0.2f);

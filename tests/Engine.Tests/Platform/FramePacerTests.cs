@@ -48,10 +48,10 @@ public sealed class FramePacerTests
         {
             var display = new SimulatedDisplay(refreshRate, queueLength);
             _pacer.SetDisplay(reportedRate);
-            Simulate(display, work: 0.04, seconds: 5); // the first frames are slow
-            Simulate(display, work: 0.004, seconds: 100, lateFrameInterval: 1000);
+            Simulate(display, cpuTime: 0.04, seconds: 5); // the first frames are slow
+            Simulate(display, cpuTime: 0.004, seconds: 100, lateFrameInterval: 1000);
             var frames = GetRecentFrames(display);
-            Assert.InRange(CountUneven(frames, refreshRate, refreshesPerFrame), 0, frames.Count / 500);
+            Assert.InRange(CountUnevenFrames(frames, refreshRate, refreshesPerFrame), 0, frames.Count / 500);
             Assert.InRange(frames.Average(it => it.ShownTime - it.SwapTime), 0, 0.008);
             Assert.Equal(refreshesPerFrame, frames.Average(it => it.ShownTime - it.StartTime) * refreshRate, 0.1);
         }
@@ -60,12 +60,12 @@ public sealed class FramePacerTests
     /// <summary>If the CPU and the GPU can't finish a frame within one refresh interval, they have to work in parallel.</summary>
     [Theory]
     [InlineData(0.004, 0.014, true), InlineData(0.008, 0.009, true), InlineData(0.014, 0.004, true), InlineData(0.009, 0.009, false), InlineData(0.004, 0.002, false)]
-    public void Slow_machines_and_drivers_that_cannot_wait_miss_hardly_any_refresh(double work, double gpuTime, bool canWait)
+    public void Slow_machines_and_drivers_that_cannot_wait_miss_hardly_any_refresh(double cpuTime, double gpuTime, bool canWait)
     {
         var display = new SimulatedDisplay(59.94, queueLength: 3) { GpuTime = gpuTime, CanWait = canWait };
         _pacer.SetDisplay(59);
-        Simulate(display, work, seconds: 600);
-        Assert.InRange(CountUneven(display.Frames, 59.94, 1), 0, 30);
+        Simulate(display, cpuTime, seconds: 600);
+        Assert.InRange(CountUnevenFrames(display.Frames, 59.94, 1), 0, 30);
     }
 
     /// <summary>Software rendering reports no display.</summary>
@@ -76,17 +76,17 @@ public sealed class FramePacerTests
         var display = new SimulatedDisplay(60, queueLength: -1);
         if (reportedRate is { } rate)
             _pacer.SetDisplay(rate);
-        Simulate(display, work: 0.004, seconds: 100);
+        Simulate(display, cpuTime: 0.004, seconds: 100);
         Assert.Equal(frameRate, GetRecentFrames(display).Count / 50.0, 0.5);
     }
 
-    private void Simulate(SimulatedDisplay display, double work, double seconds, int lateFrameInterval = int.MaxValue)
+    private void Simulate(SimulatedDisplay display, double cpuTime, double seconds, int lateFrameInterval = int.MaxValue)
     {
         var (from, gameTime) = (_now, 0.0);
         for (var i = 1; _now < from + seconds; i++)
         {
             gameTime += _pacer.TimeStep;
-            var ready = _now + work * (0.8 + 0.4 * _random.NextDouble()) + (i % lateFrameInterval == 0 ? 0.03 : 0);
+            var ready = _now + cpuTime * (0.8 + 0.4 * _random.NextDouble()) + (i % lateFrameInterval == 0 ? 0.03 : 0);
             var swap = Math.Max(ready, _pacer.NextPresentTime) + 0.0003 * _random.NextDouble();
             var presented = display.Swap(_now, ready, swap);
             if (_pacer.ShouldWaitForDisplay)
@@ -100,6 +100,6 @@ public sealed class FramePacerTests
     private List<(double StartTime, double SwapTime, double ShownTime)> GetRecentFrames(SimulatedDisplay display) =>
         display.Frames.FindAll(it => it.SwapTime > _now - 50);
 
-    private static int CountUneven(List<(double StartTime, double SwapTime, double ShownTime)> frames, double refreshRate, int refreshesPerFrame) =>
+    private static int CountUnevenFrames(List<(double StartTime, double SwapTime, double ShownTime)> frames, double refreshRate, int refreshesPerFrame) =>
         frames.Zip(frames.Skip(1)).Count(it => Math.Round((it.Second.ShownTime - it.First.ShownTime) * refreshRate) != refreshesPerFrame);
 }

@@ -6,14 +6,14 @@ namespace Emberwatch.Engine.Tests.Templates;
 public sealed class TemplateTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("templates").FullName;
-    private readonly string? _originalFolder = TemplateFile.Folder;
+    private readonly string? _originalFolder = TemplateFile.SourceFolder;
     private readonly List<string> _log = [];
     private readonly Action<LogLevel, string, string> _originalSink = Log.Sink;
 
     public TemplateTests()
     {
         HeadlessHost.Reset();
-        TemplateFile.Folder = _folder;
+        TemplateFile.SourceFolder = _folder;
         Template.ClearCache();
         Log.Sink = (_, _, message) => _log.Add(message);
     }
@@ -21,7 +21,7 @@ public sealed class TemplateTests : IDisposable
     public void Dispose()
     {
         Log.Sink = _originalSink;
-        TemplateFile.Folder = _originalFolder;
+        TemplateFile.SourceFolder = _originalFolder;
         Template.ClearCache();
         Directory.Delete(_folder, recursive: true);
     }
@@ -60,17 +60,17 @@ public sealed class TemplateTests : IDisposable
         public Settings settings = new();
         public List<State> states = [];
         public Template? bullet;
-        public string Story = "";
+        public string EventLog = "";
         [FromTemplate] private Label? hidden = null;
         public event Action? Closed;
 
         public Label? Hidden => hidden;
 
-        public void Close() => Story += "closed ";
+        public void Close() => EventLog += "closed ";
 
         public void Raise() => Closed?.Invoke();
 
-        protected override void OnCreate() => Story += $"created with {caption?.Text} ";
+        protected override void OnCreate() => EventLog += $"created with {caption?.Text} ";
     }
 
     public class Window : Panel;
@@ -140,7 +140,7 @@ public sealed class TemplateTests : IDisposable
         Assert.Equal("lid", box.lid!.Name);
         Assert.False(box.lid.Active);
         Assert.NotNull(box.Hidden);
-        Assert.Equal("created with first\nsecond ", box.Story);
+        Assert.Equal("created with first\nsecond ", box.EventLog);
     }
 
     [Fact]
@@ -170,7 +170,7 @@ public sealed class TemplateTests : IDisposable
         Assert.Equal("template", box.slots!.Holder.template!.Name);
         box.Raise();
         box.Object.GetInChildren<Label>()!.Click!();
-        Assert.EndsWith("closed closed ", box.Story);
+        Assert.EndsWith("closed closed ", box.EventLog);
     }
 
     [Fact]

@@ -12,17 +12,17 @@ public sealed class ListViewTests : UiTestBase, IListSource
     }
 
     private readonly ListView _list;
-    private readonly List<int> _snaps = [];
-    private int _count = 100;
-    private int _createdCount;
+    private readonly List<int> _snappedIndices = [];
+    private int _entryCount = 100;
+    private int _createdCellCount;
 
     public ListViewTests()
     {
         _list = AddBox(Screen, 0, 0, 720, 500).Object.Add(new ListView { Gap = 10 });
-        _list.Snapped += _snaps.Add;
+        _list.Snapped += _snappedIndices.Add;
     }
 
-    int IListSource.GetNumberOfCells(ListView list) => _count;
+    int IListSource.GetNumberOfCells(ListView list) => _entryCount;
 
     float IListSource.GetCellViewSize(ListView list, int dataIndex) => dataIndex % 2 == 0 ? 90 : 190;
 
@@ -30,7 +30,7 @@ public sealed class ListViewTests : UiTestBase, IListSource
     {
         var cell = list.TakeCell("entry", () =>
         {
-            _createdCount++;
+            _createdCellCount++;
             return new SceneObject("entry", list.Container.Object).Add<TestCell>();
         });
         cell.EntryIndex = dataIndex;
@@ -52,7 +52,7 @@ public sealed class ListViewTests : UiTestBase, IListSource
             HeadlessHost.RunFrames();
         }
         Assert.Equal("67 68 69", VisibleIndices);
-        Assert.InRange(_createdCount, 4, 6);
+        Assert.InRange(_createdCellCount, 4, 6);
         Assert.Null(_list.FindCell(0));
 
         _list.RefreshCells();
@@ -65,10 +65,10 @@ public sealed class ListViewTests : UiTestBase, IListSource
         _list.Source = this;
         _list.Reload(1);
         Assert.Equal("96 97 98 99", VisibleIndices); // 96 is included because the gap below it is visible
-        _count = 2;
+        _entryCount = 2;
         _list.Reload();
         Assert.Equal("0 1", VisibleIndices);
-        _count = 0;
+        _entryCount = 0;
         _list.Reload();
         Assert.Equal("", VisibleIndices);
         HeadlessHost.RunFrames(2);
@@ -108,7 +108,7 @@ public sealed class ListViewTests : UiTestBase, IListSource
     [Fact]
     public void Looping_lists_scroll_endlessly_and_jump_in_the_shorter_direction()
     {
-        _count = 4;
+        _entryCount = 4;
         _list.Loops = true;
         _list.Source = this;
         _list.ScrollPosition = -100;
@@ -128,11 +128,11 @@ public sealed class ListViewTests : UiTestBase, IListSource
         (_list.SnapsToCells, _list.Padding) = (true, new Borders(0, 200, 0, 200));
         _list.Source = this;
         HeadlessHost.RunFor(1);
-        Assert.Empty(_snaps); // no snap event without user input
+        Assert.Empty(_snappedIndices); // no snap event without user input
 
         Drag(new Vector2(300, 100), new Vector2(300, 260), frames: 60);
         HeadlessHost.RunFor(1);
-        Assert.Equal([1], _snaps);
+        Assert.Equal([1], _snappedIndices);
         var card = _list.FindCell(1)!.Object.Get<UiRect>()!.WorldRect;
         Assert.Equal(250, card.Center.Y, 0.5f);
         Assert.False(_list.IsMoving);

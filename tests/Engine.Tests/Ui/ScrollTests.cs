@@ -69,7 +69,7 @@ public sealed class ScrollTests : UiTestBase
     [Fact]
     public void Overscrolling_meets_resistance_and_springs_back()
     {
-        Drag(new Vector2(300, 500), new Vector2(300, 200), frames: 10, lift: false);
+        Drag(new Vector2(300, 500), new Vector2(300, 200), frames: 10, release: false);
         Assert.InRange(ContentTop, 50, 200);
         HeadlessHost.RunFor(0.5f); // without moving, so that releasing adds no velocity
         Release(300, 200);
@@ -77,7 +77,7 @@ public sealed class ScrollTests : UiTestBase
         Assert.Equal(0, ContentTop);
 
         _scroll.IsElastic = false;
-        Drag(new Vector2(300, 500), new Vector2(300, 200), lift: false);
+        Drag(new Vector2(300, 500), new Vector2(300, 200), release: false);
         Assert.Equal(0, ContentTop);
     }
 
@@ -116,7 +116,7 @@ public sealed class ScrollTests : UiTestBase
         HeadlessHost.RunFrames(2);
         Assert.Equal((0, 0, 500, 100), GetBounds(strip.Content!));
 
-        Drag(new Vector2(200, 750), new Vector2(100, 750), frames: 30, lift: false);
+        Drag(new Vector2(200, 750), new Vector2(100, 750), frames: 30, release: false);
         Assert.Equal(-88, GetBounds(strip.Content!).X, 1f);
         strip.HorizontalPosition = 1;
         Assert.Equal(-200, GetBounds(strip.Content!).X);

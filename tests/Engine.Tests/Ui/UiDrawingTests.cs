@@ -6,7 +6,7 @@ public sealed class UiDrawingTests : UiTestBase
 {
     private static readonly Color Red = Color.Red, Green = Color.Green, Blue = new(0, 0, 1);
 
-    private static Image AddArea(SceneObject parent, float x, float y, float width, float height, Color color)
+    private static Image AddImage(SceneObject parent, float x, float y, float width, float height, Color color)
     {
         var image = AddBox(parent, x, y, width, height).Object.Add<Image>();
         image.Color = color;
@@ -23,9 +23,9 @@ public sealed class UiDrawingTests : UiTestBase
     [Fact]
     public void Children_are_drawn_over_parents_later_siblings_over_earlier_ones_and_canvases_by_order()
     {
-        var parent = AddArea(Screen, 0, 0, 100, 100, Red);
-        AddArea(parent.Object, 0, 0, 50, 50, Green);
-        var last = AddArea(Screen, 25, 0, 100, 10, Blue);
+        var parent = AddImage(Screen, 0, 0, 100, 100, Red);
+        AddImage(parent.Object, 0, 0, 50, 50, Green);
+        var last = AddImage(Screen, 25, 0, 100, 10, Blue);
         Assert.Equal((Red, Green, Blue), (GetColor(75, 75), GetColor(25, 25), GetColor(30, 5)));
 
         last.Object.SetAsFirstSibling();
@@ -33,7 +33,7 @@ public sealed class UiDrawingTests : UiTestBase
 
         var under = new SceneObject("under").Add<Canvas>();
         under.Order = -1;
-        AddArea(under.Object, 0, 0, 200, 200, Blue);
+        AddImage(under.Object, 0, 0, 200, 200, Blue);
         Assert.Equal((Red, Blue), (GetColor(75, 75), GetColor(150, 150)));
     }
 
@@ -41,14 +41,14 @@ public sealed class UiDrawingTests : UiTestBase
     public void Groups_fade_masks_clip_and_images_without_a_sprite_are_invisible()
     {
         var panel = AddBox(Screen, 100, 100, 100, 100).Object;
-        AddArea(panel, 50, 50, 100, 100, Red);
+        AddImage(panel, 50, 50, 100, 100, Red);
         panel.Add<Mask>();
         Assert.Equal((Red, Color.Black), (GetColor(175, 175), GetColor(225, 225)));
 
         panel.Add<UiGroup>().Alpha = 0.5f;
         Assert.Equal(0.5f, GetColor(175, 175).R, 0.01f);
 
-        var icon = AddArea(Screen, 0, 0, 50, 50, Red);
+        var icon = AddImage(Screen, 0, 0, 50, 50, Red);
         icon.Sprite = null; // as after a failed sprite lookup
         Assert.Equal(Color.Black, GetColor(25, 25));
     }
@@ -61,12 +61,12 @@ public sealed class UiDrawingTests : UiTestBase
     [Fact]
     public void World_visuals_inside_a_screen_are_drawn_between_its_widgets_and_scale_with_it()
     {
-        AddArea(Screen, 0, 0, 720, 1280, Red);
+        AddImage(Screen, 0, 0, 720, 1280, Red);
         var stage = new SceneObject("stage", Screen).Add<WorldView>();
         stage.Object.Position = new Vector2(300, 300);
         stage.Object.LocalScale = new Vector2(2);
         new SceneObject("actor", stage.Object).Add<GreenVisual>().Object.LocalPosition = new Vector2(1, 0);
-        AddArea(Screen, 440, 300, 20, 20, Blue);
+        AddImage(Screen, 440, 300, 20, 20, Blue);
 
         // One unit is 80 pixels, here scaled by 2: the actor is 160 pixels to the right of the stage's origin and 320 pixels
         // wide.
@@ -82,7 +82,7 @@ public sealed class UiDrawingTests : UiTestBase
             var button = AddBox(Screen, 0, i * 50, 300, 50).Object.Add<Button>();
             button.Object.Add<Row>();
             new SceneObject("label", button.Object).Add<Text>().Value = "Label " + i;
-            AddArea(button.Object, 0, 0, 20, 20, Red);
+            AddImage(button.Object, 0, 0, 20, 20, Red);
         }
         new SceneObject("list", Screen).Add<ScrollView>();
         var list = new DrawList();

@@ -48,7 +48,7 @@ public abstract class UiTestBase
         Release(x, y);
     }
 
-    protected static void Drag(Vector2 from, Vector2 to, int frames = 10, bool lift = true)
+    protected static void Drag(Vector2 from, Vector2 to, int frames = 10, bool release = true)
     {
         MovePointer(from.X, from.Y);
         for (var i = 1; i <= frames; i++)
@@ -56,7 +56,7 @@ public abstract class UiTestBase
             var at = Vector2.Lerp(from, to, i / (float)frames);
             MovePointer(at.X, at.Y);
         }
-        if (lift)
+        if (release)
             Release(to.X, to.Y);
     }
 

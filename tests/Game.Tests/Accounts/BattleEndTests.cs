@@ -81,7 +81,7 @@ public sealed class BattleEndTests : IDisposable
     public void Closing_the_game_while_the_last_boss_dies_counts_as_a_victory()
     {
         var run = (Game_Normal)_battle.Game;
-        IngamePlayer.Run.stage.bossIndex = run.bossData.Count - 1;
+        IngamePlayer.CurrentRun.stage.bossIndex = run.bossData.Count - 1;
         _battle.Start(new GameInitData { FromSavedData = true });
         run = (Game_Normal)_battle.Game;
         run.Stage.AddReward_Gold(120);

@@ -32,9 +32,9 @@ public sealed class ClosedGameTests : PlayerTestBase
         LogIn();
         GlobalRandom.Seed(1);
         var start = (Documents: new Dictionary<string, string>(ServerData.Documents), ServerData.Gems, Gifts: ServerData.Gifts.ToList());
-        var before = DescribeBelongings();
+        var before = DescribePlayerState();
         Assert.NotEmpty(Finish(PlayerActions.All[action]()));
-        var after = DescribeBelongings();
+        var after = DescribePlayerState();
         Assert.NotEqual(before, after);
 
         CloseAtEachCall(
@@ -50,7 +50,7 @@ public sealed class ClosedGameTests : PlayerTestBase
             PlayerActions.All[action],
             () =>
             {
-                Assert.Contains(DescribeBelongings(), new[] { before, after });
+                Assert.Contains(DescribePlayerState(), new[] { before, after });
                 Assert.Equal(GetBalance(Gem), ServerData.Gems);
             });
     }
@@ -112,17 +112,17 @@ public sealed class ClosedGameTests : PlayerTestBase
         var actions = PlayerActions.All.Where(static action => action.Key != "claims mail").Select(static action => action.Value).ToArray();
         for (var round = 0; round < 20; round++)
         {
-            var previousStates = new HashSet<string> { DescribeBelongings() };
+            var previousStates = new HashSet<string> { DescribePlayerState() };
             var remainingCalls = random.Next(4, 60);
             Server.ChooseOutcome = _ => remainingCalls-- > 0 ? (CallOutcome)Math.Max(random.Next(-3, 3), 0) : random.Next(2) == 0 ? CallOutcome.ClosedBeforeRequest : CallOutcome.ClosedBeforeResponse;
             while (remainingCalls >= 0)
             {
                 Clock.Now += TimeSpan.FromSeconds(random.Next(30));
                 var task = actions[random.Next(actions.Length)]();
-                previousStates.Add(DescribeBelongings());
+                previousStates.Add(DescribePlayerState());
                 HeadlessHost.RunUntil(() =>
                 {
-                    previousStates.Add(DescribeBelongings());
+                    previousStates.Add(DescribePlayerState());
                     return remainingCalls < 0 || task.IsCompleted;
                 });
             }
@@ -130,7 +130,7 @@ public sealed class ClosedGameTests : PlayerTestBase
             Server.ChooseOutcome = static _ => CallOutcome.Success;
             HeadlessHost.Reset();
             LogIn();
-            Assert.Contains(DescribeBelongings(), previousStates);
+            Assert.Contains(DescribePlayerState(), previousStates);
             Finish(Save.SaveChanges(false));
             Assert.Equal(GetBalance(Gem), ServerData.Gems);
         }
@@ -140,7 +140,7 @@ public sealed class ClosedGameTests : PlayerTestBase
     /// Everything the player owns, as text. Without energy: playing a stage saves twice, and the first save only takes the
     /// energy.
     /// </summary>
-    private static string DescribeBelongings() => string.Join('\n',
+    private static string DescribePlayerState() => string.Join('\n',
         [.. Save.Currency.Values.OrderBy(static it => it.key).Where(static it => it.key != Energy).Select(static it => $"{it.key}: {it.amount}"),
         Save.Equipments.ToJson(), Save.Character.ToJson(), Save.Stage.ToJson(), Save.Player.ToJson(),
         Save.Mission.ToJson(), Save.Quests.ToJson(), Save.Attendance.ToJson(), Save.WelcomeAttendance.ToJson(), Save.Event_growth.ToJson(), Save.Event_dungeon.ToJson()]);

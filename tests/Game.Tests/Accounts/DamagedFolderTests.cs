@@ -9,7 +9,7 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
 {
     private readonly TemporaryPlayerFolder _folder = new();
     private readonly List<string> _shownErrors = [];
-    private readonly GameBridge _previousBridge = Current;
+    private readonly GameBridge _originalBridge = Current;
     private Action _fixProblem = static () => { };
 
     public DamagedFolderTests()
@@ -122,7 +122,7 @@ public sealed class DamagedFolderTests : GameBridge, IDisposable
     public void Dispose()
     {
         GameProcess.Stop();
-        Current = _previousBridge;
+        Current = _originalBridge;
         _folder.Dispose();
     }
 

@@ -51,7 +51,7 @@ public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
 
     public Task<LoadMoneyResponse?> LoadMoney() => Call("LoadMoney", server.LoadMoney);
 
-    public Task<UpdateMoneyResponse?> ChangeMoney(long gems) => Call("ChangeMoney", () => server.ChangeMoney(gems), gems.ToString());
+    public Task<UpdateMoneyResponse?> ChangeMoney(long change) => Call("ChangeMoney", () => server.ChangeMoney(change), change.ToString());
 
     public Task<GiftListResponse?> ListGifts() => Call("ListGifts", server.ListGifts);
 
@@ -76,7 +76,7 @@ public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
         Calls.Add($"{name} {details}".Trim());
         var outcome = ChooseOutcome(name);
         PendingCount++;
-        await WaitLatency();
+        await SimulateLatency();
         if (outcome == CallOutcome.RequestLost)
         {
             PendingCount--;
@@ -94,14 +94,14 @@ public sealed class FaultyServer(IPlayerServer server) : IPlayerServer
         {
             IsHandlingCall = false;
         }
-        await WaitLatency();
+        await SimulateLatency();
         PendingCount--;
         if (outcome == CallOutcome.ClosedBeforeResponse)
             await new TaskCompletionSource().Task;
         return outcome == CallOutcome.Success ? reply : null;
     }
 
-    private async Task WaitLatency()
+    private async Task SimulateLatency()
     {
         for (var left = LatencyFrames; left > 0; left--)
             await Async.NextFrame();

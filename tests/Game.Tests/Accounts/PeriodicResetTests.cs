@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests.Accounts;
 /// <summary>Missions, calendars and dungeons, which are reset every day or week.</summary>
 public sealed class PeriodicResetTests : PlayerTestBase
 {
-    private static readonly EMissionPlace[] s_places = [EMissionPlace.daily, EMissionPlace.weekly];
+    private static readonly EMissionPlace[] s_missionPlaces = [EMissionPlace.daily, EMissionPlace.weekly];
 
     [Fact]
     public void In_four_weeks_each_mission_pays_once_per_period_and_each_calendar_day_once()
@@ -19,7 +19,7 @@ public sealed class PeriodicResetTests : PlayerTestBase
             if (day % 5 == 3)
                 LogIn();
             FulfillAllMissions();
-            foreach (var row in s_places.SelectMany(Player.DailyMission.GetMissionInfos))
+            foreach (var row in s_missionPlaces.SelectMany(Player.DailyMission.GetMissionInfos))
                 for (var attempt = 0; attempt < 2; attempt++)
                     if (Finish(Player.DailyMission.SendRequest_TryCompleteMission(row)) is { } rewards)
                     {

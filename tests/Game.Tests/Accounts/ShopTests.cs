@@ -96,7 +96,7 @@ public sealed class ShopTests : PlayerTestBase
         var camp = Player.Camp_Research;
         camp.AddRelicItems(100101, camp.relicInventorySize);
         Assert.False(Finish(relic.SendRequest_TryPurchase()));
-        Assert.Equal((EPlayerError.Camp_Research_ShelfFull, relic.Info.pay_amount), (Assert.Single(Errors), GetBalance(CurrencyKey.RaidCoin)));
+        Assert.Equal((EPlayerError.Camp_Research_InventoryFull, relic.Info.pay_amount), (Assert.Single(Errors), GetBalance(CurrencyKey.RaidCoin)));
         camp.DeleteRelic(camp.AllRelics[0]);
         Assert.True(Finish(relic.SendRequest_TryPurchase()));
         Assert.Equal(camp.relicInventorySize, camp.AllRelics.Count);

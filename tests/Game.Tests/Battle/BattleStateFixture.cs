@@ -35,12 +35,12 @@ public sealed class BattleStateFixture : IDisposable
 
     public IngameSkill Skill => Game.Skill;
 
-    public static SkillInfo GetInfo(int key) => Table.Skill[key];
+    public static SkillInfo GetSkillInfo(int key) => Table.Skill[key];
 
     public void Learn(int key, int times = 1)
     {
         for (; times > 0; times--)
-            Skill.LearnSkill(GetInfo(key));
+            Skill.LearnSkill(GetSkillInfo(key));
     }
 
     public void Dispose()

@@ -34,14 +34,14 @@ public sealed class ManyBattlesTests : IDisposable
             HeadlessHost.RunUntilCompleted(GameManager.Instance.ChangeScene(ESceneName.Outgame));
             HeadlessHost.RunFor(3);
             if (battle == 6)
-                (entries, heap) = (CountStaticEntries(), GC.GetTotalMemory(true));
+                (entries, heap) = (GetStaticListCounts(), GC.GetTotalMemory(true));
         }
-        Assert.Equal(entries, CountStaticEntries());
+        Assert.Equal(entries, GetStaticListCounts());
         Assert.InRange(GC.GetTotalMemory(true), 0, heap * 1.1);
     }
 
     /// <summary>The number of entries in each static list of the engine.</summary>
-    private static List<string> CountStaticEntries() =>
+    private static List<string> GetStaticListCounts() =>
     [
         .. from type in typeof(GameLoop).Assembly.GetTypes()
            where !type.ContainsGenericParameters

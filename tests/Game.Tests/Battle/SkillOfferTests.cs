@@ -89,11 +89,11 @@ public sealed class SkillOfferTests : IDisposable
         Assert.False(Skill.CanEnchantSkill(Wildfire));
         _battle.Learn(Gloves);
         Skill.AddPoint(1);
-        Assert.Contains(BattleStateFixture.GetInfo(Wildfire), Skill.GetCurrentSelections());
+        Assert.Contains(BattleStateFixture.GetSkillInfo(Wildfire), Skill.GetCurrentSelections());
 
         var removed = new List<int>();
         Skill.OnRemoveSkill += it => removed.Add(it.Info.key_number);
-        Skill.AcceptSelection(BattleStateFixture.GetInfo(Wildfire));
+        Skill.AcceptSelection(BattleStateFixture.GetSkillInfo(Wildfire));
         Assert.Equal([Whip], removed);
         Assert.Equal([Gloves, Wildfire], Skill.AllSkills.Select(it => it.Info.key_number));
         Assert.DoesNotContain(Skill.CalcPossibleSelections(), card => card.skillInfo.key_number is Whip or Wildfire);
@@ -105,7 +105,7 @@ public sealed class SkillOfferTests : IDisposable
         LearnEverything();
         Skill.AddPoint(1);
         Assert.Equal([63001, 63002], Skill.GetCurrentSelections().Select(info => info.key_number));
-        Skill.AcceptSelection(BattleStateFixture.GetInfo(63002));
+        Skill.AcceptSelection(BattleStateFixture.GetSkillInfo(63002));
         Assert.DoesNotContain(Skill.AllSkills, it => it.Info.key_number == 63002);
 
         Skill.AddSkillBox(3);
@@ -119,10 +119,10 @@ public sealed class SkillOfferTests : IDisposable
         _battle.Learn(Gloves);
         Skill.AddPoint(1);
         Skill.AddSkillBox(1);
-        Assert.Contains(BattleStateFixture.GetInfo(Wildfire), Skill.GetCurrentSelections());
+        Assert.Contains(BattleStateFixture.GetSkillInfo(Wildfire), Skill.GetCurrentSelections());
         Assert.Equal(Wildfire, Skill.OpenSkillBox().Single().skillInfo.key_number);
         Assert.Equal((1, 3), (Skill.Point, Skill.GetCurrentSelections().Count));
-        Assert.DoesNotContain(BattleStateFixture.GetInfo(Wildfire), Skill.GetCurrentSelections());
+        Assert.DoesNotContain(BattleStateFixture.GetSkillInfo(Wildfire), Skill.GetCurrentSelections());
     }
 
     [Fact]
@@ -150,7 +150,7 @@ public sealed class SkillOfferTests : IDisposable
     [Fact]
     public void A_forced_card_comes_first()
     {
-        Skill.skill_tan.Add(new SkillLearnData(BattleStateFixture.GetInfo(Gloves), 1));
+        Skill.skill_tan.Add(new SkillLearnData(BattleStateFixture.GetSkillInfo(Gloves), 1));
         Skill.AddPoint(1);
         var offer = Skill.GetCurrentSelections();
         Assert.Equal((Gloves, 3), (offer[0].key_number, offer.Distinct().Count()));

@@ -26,20 +26,20 @@ public sealed class GuideTests : BattleUiTestBase
         }
     }
 
-    private static bool ReachesGoal(Map map, GuideArrowPathfinder pathfinder, Vector2 place, Vector2 goal)
+    private static bool ReachesGoal(Map map, GuideArrowPathfinder pathfinder, Vector2 position, Vector2 goal)
     {
         for (var steps = 0; steps < 1000; steps++)
         {
-            if (Vector2.Distance(place, goal) < 2)
+            if (Vector2.Distance(position, goal) < 2)
                 return true;
-            place += Vector2.Normalize(pathfinder.GetNextWaypoint(place, goal) - place) * 0.5f;
-            if (IsWall(map, place))
+            position += Vector2.Normalize(pathfinder.GetNextWaypoint(position, goal) - position) * 0.5f;
+            if (IsWall(map, position))
                 return false;
         }
         return false;
     }
 
-    private static bool IsWall(Map map, Vector2 place) => map.GetTileType(place) is ETileType.None or ETileType.Wall;
+    private static bool IsWall(Map map, Vector2 position) => map.GetTileType(position) is ETileType.None or ETileType.Wall;
 
     /// <summary>Hero positions around the first bend of the path and in a dead end beside it.</summary>
     [Theory]

@@ -17,7 +17,7 @@ public sealed class SleepTests : BattleUiTestBase
         HeadlessHost.RunFrames(2);
     }
 
-    private static void Continue()
+    private static void PressContinue()
     {
         UiManager.Get<Canvas_Pause>().OnClick_Continue();
         HeadlessHost.RunFor(0.5f);
@@ -37,7 +37,7 @@ public sealed class SleepTests : BattleUiTestBase
             SkipTime(600);
             Assert.Equal((true, 0), (IsOpen<Canvas_Pause>(), Time.Scale));
             SkipTime(600);
-            Continue();
+            PressContinue();
             Assert.Equal((false, scale), (IsOpen<Canvas_Pause>(), Time.Scale));
         }
     }
@@ -61,7 +61,7 @@ public sealed class SleepTests : BattleUiTestBase
         SkipTime(600);
         Assert.True(IsOpen<Canvas_Pause>());
         HeadlessHost.RunFor(2);
-        Continue();
+        PressContinue();
         Assert.True(HeadlessHost.RunUntil(IsOpen<Canvas_Revive>, 2));
         HeadlessHost.RunFor(9);
         SkipTime(600);

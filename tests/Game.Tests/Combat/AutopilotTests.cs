@@ -27,7 +27,7 @@ public sealed class AutopilotTests : IDisposable
     }
 
     /// <summary>
-    /// Unknown strategy numbers are rejected without side effects. Toggling auto-move returns control to the player, whatever
+    /// Unknown strategy numbers are rejected without side effects. Toggling the AutoPlayer returns control to the player, whatever
     /// autopilot was active.
     /// </summary>
     [Fact]
@@ -36,12 +36,12 @@ public sealed class AutopilotTests : IDisposable
         Assert.Throws<FormatException>(() => QaFunction_Ingame.StartAutopilot(9, 0));
         Assert.Throws<FormatException>(() => QaFunction_Ingame.StartAutopilot(0, 3));
         Assert.False(AiSettings.Current.AutoControl);
-        foreach (var startAutopilot in (Action[])[() => QaFunction_Ingame.StartAutopilot(3, 0), QaFunction_Ingame.ToggleAutoMove])
+        foreach (var startAutopilot in (Action[])[() => QaFunction_Ingame.StartAutopilot(3, 0), QaFunction_Ingame.ToggleAutoPlayer])
         {
             _arena.Game.m_PlayerInputController = new PlayerInputHandler();
             startAutopilot();
             Assert.IsNotType<PlayerInputHandler>(_arena.Game.m_PlayerInputController);
-            QaFunction_Ingame.ToggleAutoMove();
+            QaFunction_Ingame.ToggleAutoPlayer();
             Assert.IsType<PlayerInputHandler>(_arena.Game.m_PlayerInputController);
             Assert.False(AiSettings.Current.AutoControl);
             HeadlessHost.RunFrames(2);

@@ -158,7 +158,7 @@ public sealed partial class BonusMeasurements
 
     private float MeasureLevelUpHealing()
     {
-        (IngamePlayer.Run.level.level, IngamePlayer.Run.level.exp) = (1, 0);
+        (IngamePlayer.CurrentRun.level.level, IngamePlayer.CurrentRun.level.exp) = (1, 0);
         Hero.Hp = 1;
         Game.AddExp(Game.Level.ExpToLevelUp);
         var gained = Hero.Hp - 1;
@@ -180,7 +180,7 @@ public sealed partial class BonusMeasurements
 
     private float MeasureExperience()
     {
-        var record = IngamePlayer.Run.level;
+        var record = IngamePlayer.CurrentRun.level;
         (record.level, record.exp) = (1, 0);
         Game.AddExp(10_000);
         return Game.Level.CalcExpToLevelUp(1, record.level) + record.exp;
@@ -199,15 +199,15 @@ public sealed partial class BonusMeasurements
     private float MeasureStartingLevels(bool weapon)
     {
         const int Runs = 30;
-        var (record, levels) = (IngamePlayer.Run.skill, 0);
+        var (record, levels) = (IngamePlayer.CurrentRun.skill, 0);
         for (var i = 0; i < Runs; i++)
         {
-            IngamePlayer.Run.skill = new();
+            IngamePlayer.CurrentRun.skill = new();
             var skills = new IngameSkill();
             skills.Init();
             levels += skills.AttackSkills.Where(it => (it.Info.acquire_type == ESkillAcquireType.weapon) == weapon && skills.IsAvailable(it.Info)).Sum(static it => it.Level);
         }
-        IngamePlayer.Run.skill = record;
+        IngamePlayer.CurrentRun.skill = record;
         return (float)levels / Runs;
     }
 

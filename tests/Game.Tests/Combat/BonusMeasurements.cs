@@ -4,9 +4,9 @@ using Emberwatch.Engine;
 
 namespace Emberwatch.Game.Tests.Combat;
 
-/// <param name="Take">Takes the measurement. The result changes only if a bonus changes.</param>
+/// <param name="Measure">Takes the measurement. The result changes only if a bonus changes.</param>
 /// <param name="IsRelative">Whether a change is given in percent of the value without the bonus, not as a difference.</param>
-public sealed record Measurement(Func<float> Take, bool IsRelative);
+public sealed record Measurement(Func<float> Measure, bool IsRelative);
 
 /// <summary>Maps the English texts of bonuses to measurements in a battle.</summary>
 public sealed partial class BonusMeasurements
@@ -120,13 +120,13 @@ public sealed partial class BonusMeasurements
         Hero.Init(cache);
     }
 
-    private static Measurement Relative(Func<float> take) => new(WithFixedSeed(take), true);
+    private static Measurement Relative(Func<float> measure) => new(WithFixedSeed(measure), true);
 
-    private static Measurement Absolute(Func<float> take) => new(WithFixedSeed(take), false);
+    private static Measurement Absolute(Func<float> measure) => new(WithFixedSeed(measure), false);
 
-    private static Func<float> WithFixedSeed(Func<float> take) => () =>
+    private static Func<float> WithFixedSeed(Func<float> measure) => () =>
     {
         GlobalRandom.Seed(1);
-        return take();
+        return measure();
     };
 }

@@ -123,9 +123,9 @@ public sealed partial class BonusTextTests : IDisposable
         foreach (var (measurement, expectedChange, tolerance) in expectations)
         {
             removeBonus();
-            var before = measurement.Take();
+            var before = measurement.Measure();
             addBonus();
-            var after = measurement.Take();
+            var after = measurement.Measure();
             removeBonus();
             var change = measurement.IsRelative ? 100 * (after / before - 1) : after - before;
             if (Math.Abs(change - expectedChange) <= tolerance)

@@ -86,15 +86,15 @@ public sealed class DamageTests : IDisposable
         Assert.True(DamageRecorder.GetValue(61001) >= 150); // 100 + 50: overkill damage doesn't count
     }
 
-    private int Hit(Damageable from, Damageable to, EDamageTagFlag tag = EDamageTagFlag.None) => Hit(from, to, new SkillDamageData(1, damageTag: tag));
+    private int Hit(Damageable attacker, Damageable target, EDamageTagFlag tag = EDamageTagFlag.None) => Hit(attacker, target, new SkillDamageData(1, damageTag: tag));
 
-    private int Hit(Damageable from, Damageable to, SkillDamageData attack, float tick = 0)
+    private int Hit(Damageable attacker, Damageable target, SkillDamageData attack, float tick = 0)
     {
         var damageTaken = 0;
         void RecordDamage(Damageable _, int damage) => damageTaken = damage;
-        to.onDamaged += RecordDamage;
-        _arena.Game.AttackTick(from, to, attack, tick);
-        to.onDamaged -= RecordDamage;
+        target.onDamaged += RecordDamage;
+        _arena.Game.AttackTick(attacker, target, attack, tick);
+        target.onDamaged -= RecordDamage;
         return damageTaken;
     }
 }

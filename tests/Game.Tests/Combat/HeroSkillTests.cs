@@ -113,7 +113,7 @@ public sealed class HeroSkillTests : IDisposable
     public void Skills_that_activate_only_once_also_do_so_in_a_full_build()
     {
         const int ringOfElders = 64011;
-        IngamePlayer.Run.skill.bossmode_selections.Add(new SkillSelection { skillKey = ringOfElders, level = 1 });
+        IngamePlayer.CurrentRun.skill.bossmode_selections.Add(new SkillSelection { skillKey = ringOfElders, level = 1 });
         _arena.Game.Skill.GameMode_AcceptSelection();
         HeadlessHost.RunFor(1);
         Assert.NotEmpty(PoolManager.Instance.Object.GetAllInChildren<Projectile>());

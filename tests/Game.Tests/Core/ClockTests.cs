@@ -4,17 +4,17 @@ namespace Emberwatch.Game.Tests.Core;
 
 public class ClockTests
 {
-    private static long Utc(int day, int hour, int minute = 0, int second = 0, int ms = 0) =>
+    private static long GetUnixTime(int day, int hour, int minute = 0, int second = 0, int ms = 0) =>
         new DateTimeOffset(2024, 1, day, hour, minute, second, ms, TimeSpan.Zero).ToUnixTimeMilliseconds();
 
     [Fact]
     public void Days_change_at_midnight_in_Korea()
     {
         var day = TimeSpan.FromDays(1).TotalMilliseconds;
-        Assert.Equal(Utc(1, 15), TimeManager.GetNextDayChangeTime(Utc(1, 14, 59, 59, 999)));
-        Assert.Equal(Utc(1, 15) + day, TimeManager.GetNextDayChangeTime(Utc(1, 15)));
-        Assert.Equal(Utc(1, 15), TimeManager.GetTodayStartTime(Utc(2, 14)));
-        Assert.Equal(new DateTime(2024, 1, 2), TimeManager.UnixTimeToKSTDateTime(Utc(1, 15)));
+        Assert.Equal(GetUnixTime(1, 15), TimeManager.GetNextDayChangeTime(GetUnixTime(1, 14, 59, 59, 999)));
+        Assert.Equal(GetUnixTime(1, 15) + day, TimeManager.GetNextDayChangeTime(GetUnixTime(1, 15)));
+        Assert.Equal(GetUnixTime(1, 15), TimeManager.GetTodayStartTime(GetUnixTime(2, 14)));
+        Assert.Equal(new DateTime(2024, 1, 2), TimeManager.UnixTimeToKSTDateTime(GetUnixTime(1, 15)));
     }
 
     [Theory]
@@ -26,10 +26,10 @@ public class ClockTests
     {
         HeadlessHost.Reset();
         HeadlessHost.RunFrames(1);
-        TimeManager.UpdateServerTime(Utc(day, hour));
-        Assert.Equal(Utc(dayBeforeMonday, 15), TimeManager.GetNextWeekChangeTime());
+        TimeManager.UpdateServerTime(GetUnixTime(day, hour));
+        Assert.Equal(GetUnixTime(dayBeforeMonday, 15), TimeManager.GetNextWeekChangeTime());
         Assert.Equal(new DateTime(2024, 1, 31), TimeManager.GetThisMonthLastDayDateTime());
-        Assert.True(TimeManager.IsToday(Utc(day, hour) + 1));
+        Assert.True(TimeManager.IsToday(GetUnixTime(day, hour) + 1));
         TimeManager.UpdateServerTime(TimeManager.GetDeviceNowUnixTime());
     }
 

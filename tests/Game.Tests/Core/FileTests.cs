@@ -71,7 +71,7 @@ public sealed class FileTests : IDisposable
     private sealed class Note : IDataStore
     {
         public string text = "";
-        public int loads;
+        public int loadCount;
 
         public void PreSave()
         {
@@ -79,7 +79,7 @@ public sealed class FileTests : IDisposable
                 throw new InvalidOperationException();
         }
 
-        public void PostLoad() => loads++;
+        public void PostLoad() => loadCount++;
     }
 
     public static TheoryData<string> SaverKinds => ["plain", "encrypted"];
@@ -94,7 +94,7 @@ public sealed class FileTests : IDisposable
         saver.Save(new Note { text = "고맙습니다" });
         Assert.Throws<InvalidOperationException>(() => saver.Save(new Note { text = "unsaveable" }));
         Assert.True(saver.Load(out var note));
-        Assert.Equal(("고맙습니다", 1), (note!.text, note.loads));
+        Assert.Equal(("고맙습니다", 1), (note!.text, note.loadCount));
         Assert.Equal(kind == "plain", File.ReadAllText(GetPath("note")).Contains("text"));
 
         saver.Delete();

@@ -54,7 +54,7 @@ public sealed class LocalizationTests : IDisposable
         {
             var layout = new TextLayout { Text = text };
             layout.EnsureLayout();
-            return layout.Letters[0].Letter.Face;
+            return layout.Items[0].Glyph.Face;
         }
     }
 

@@ -28,7 +28,7 @@ public class NumberTests
         Assert.Equal("str", Assert.Throws<ArgumentException>(() => BigNumber.Parse("")).ParamName);
     }
 
-    public static TheoryData<string, BigNumber> Sums => new()
+    public static TheoryData<string, BigNumber> ArithmeticCases => new()
     {
         { "2147B", new BigNumber(int.MaxValue) },
         { "1C", BigNumber.Parse("1C") + BigNumber.Parse("999999") }, // negligible
@@ -44,7 +44,7 @@ public class NumberTests
     };
 
     [Theory]
-    [MemberData(nameof(Sums))]
+    [MemberData(nameof(ArithmeticCases))]
     public void Arithmetic_keeps_six_digits_and_never_goes_below_zero(string expected, BigNumber result)
     {
         Assert.Equal(BigNumber.Parse(expected).ToDebug(), result.ToDebug());

@@ -151,7 +151,7 @@ public sealed class CampScreenTests : LobbyTestBase
     public void The_animation_of_a_new_puzzle_piece_cant_be_skipped_and_closes_by_itself()
     {
         var puzzle = UiManager.Add<Canvas_Puzzle>();
-        puzzle.StartRoutine(puzzle.SetupWithAnim(2));
+        puzzle.StartCoroutine(puzzle.SetupWithAnim(2));
         Tap(puzzle.btn_close);
         TapOutsidePuzzle();
         Bramwick.BackButton.Back();
@@ -165,7 +165,7 @@ public sealed class CampScreenTests : LobbyTestBase
     public void The_completed_puzzle_is_closed_with_a_tap()
     {
         var puzzle = UiManager.Add<Canvas_Puzzle>();
-        puzzle.StartRoutine(puzzle.SetupWithAnim(puzzle.obj_puzzlePieces.Length));
+        puzzle.StartCoroutine(puzzle.SetupWithAnim(puzzle.obj_puzzlePieces.Length));
         HeadlessHost.RunFor(7);
         TapOutsidePuzzle(); // ignored: the animation is still playing
         Assert.True(puzzle.PlayingAnim);

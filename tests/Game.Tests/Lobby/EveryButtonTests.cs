@@ -6,7 +6,7 @@ namespace Emberwatch.Game.Tests.Lobby;
 /// <summary>Presses every button of the lobby. Each must change the UI, cause an error message or load another scene.</summary>
 public sealed class EveryButtonTests : LobbyTestBase
 {
-    private const float ResponseTime = 0.5f; // seconds until a button must have had an effect
+    private const float MaxResponseTime = 0.5f; // seconds until a button must have had an effect
 
     /// <summary>Buttons that intentionally do nothing: they are already selected or look disabled.</summary>
     private static readonly string[] s_inactiveButtons =
@@ -50,8 +50,8 @@ public sealed class EveryButtonTests : LobbyTestBase
         { "raid ranking", static () => UiManager.Add<Canvas_Challenge_BossRaidRank>() },
         { "energy", static () => UiManager.Add<Canvas_BuyEnergy>() },
         { "gear", static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Gear) },
-        { "gear description", static () => UiManager.Add<Canvas_EquipDescription>().Setup(AnyPiece) },
-        { "level reset", static () => UiManager.Add<Canvas_EquipLevelDown>().Setup(AnyPiece, Canvas_EquipLevelDown.ELevelDownState.LevelDown) },
+        { "gear description", static () => UiManager.Add<Canvas_EquipDescription>().Setup(AnyGear) },
+        { "level reset", static () => UiManager.Add<Canvas_EquipLevelDown>().Setup(AnyGear, Canvas_EquipLevelDown.ELevelDownState.LevelDown) },
         { "heroes", static () => UiManager.Add<Canvas_CharacterMain>().Setup() },
         { "shop", static () => UiManager.Get<Canvas_Bottom>().SelectTab(Canvas_Bottom.EBottomTab.Shop) },
         { "package", static () => UiManager.Add<Canvas_Package1>().Setup(260001) },
@@ -93,7 +93,7 @@ public sealed class EveryButtonTests : LobbyTestBase
         Assert.True(brokenButtons.Count == 0, "Buttons without effect: " + string.Join(", ", brokenButtons));
     }
 
-    private static EquipmentItem AnyPiece => Player.Equipment.Inventory.Concat(Player.Equipment.EquippedItems).First().Equipment;
+    private static EquipmentItem AnyGear => Player.Equipment.Inventory.Concat(Player.Equipment.EquippedItems).First().Equipment;
 
     private static void OpenScreen(Action open)
     {
@@ -106,7 +106,7 @@ public sealed class EveryButtonTests : LobbyTestBase
     {
         var (before, scene, errorCount) = (new UiSnapshot(), Scenes.Current, Errors.Count);
         button.Press();
-        HeadlessHost.RunFor(ResponseTime);
+        HeadlessHost.RunFor(MaxResponseTime);
         return Scenes.Current != scene || Errors.Count > errorCount || new UiSnapshot().FindChangesSince(before).Any(it => !changingObjects.Contains(it.GetFullPath()));
     }
 

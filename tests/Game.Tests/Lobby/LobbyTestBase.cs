@@ -14,7 +14,7 @@ public abstract class LobbyTestBase : PlayerTestBase
         Scenes.Register(nameof(ESceneName.Ingame), static () => { });
         Finish(GameManager.Instance.Initialize());
         Player.OutgamePlayer.LevelUp(level - 1);
-        Player.PendingPopups.Level = level; // the level-ups have already been shown
+        Player.PendingPopups.LastShownLevel = level; // the level-ups have already been shown
         Player.PendingPopups.UnlockedFeatures.Clear();
         Save.Common.Entity.showTutorial_equip = true;
         ClaimCalendarRewards();

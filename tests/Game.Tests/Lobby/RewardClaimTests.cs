@@ -190,7 +190,7 @@ public sealed class RewardClaimTests : LobbyTestBase
         camp.AddRelicItems(100101, camp.relicInventorySize);
         var screen = OpenView<Canvas_StageReward>();
         Tap(screen.btnReceive, 1);
-        Assert.Equal((EPlayerError.Camp_Research_ShelfFull, 8), (Assert.Single(Errors), Save.Stage.Entity.receivedStageRewardOrder));
+        Assert.Equal((EPlayerError.Camp_Research_InventoryFull, 8), (Assert.Single(Errors), Save.Stage.Entity.receivedStageRewardOrder));
         camp.DeleteRelic(camp.AllRelics[0]);
         Tap(screen.btnReceive, 1);
         CloseResult();

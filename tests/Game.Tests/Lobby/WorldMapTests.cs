@@ -88,9 +88,9 @@ public sealed class WorldMapTests : LobbyTestBase
     {
         World.SetStage(41012);
         World.OnClick_Stage(5);
-        Assert.Equal((41012, 41012), (World.stage.SelectedStage.key_number, Preferences.GetInt(PlayerStage.SelectedStagePreference)));
+        Assert.Equal((41012, 41012), (World.stage.SelectedStage.key_number, Preferences.GetInt(PlayerStage.SelectedStagePreferenceKey)));
         World.OnClick_Stage(0);
-        Assert.Equal((41011, 41011), (World.stage.SelectedStage.key_number, Preferences.GetInt(PlayerStage.SelectedStagePreference)));
+        Assert.Equal((41011, 41011), (World.stage.SelectedStage.key_number, Preferences.GetInt(PlayerStage.SelectedStagePreferenceKey)));
     }
 
     [Fact]

@@ -30,13 +30,13 @@ public sealed class MasterFileTests : IDisposable
         public static MasterInfo MasterInfo = null!;
         public static Func<int, ErrorHandlerResult> ChooseErrorResult = null!;
         public static readonly List<string> Failures = [];
-        public static int ActiveCount;
+        public static int ActiveDownloadCount;
 
         protected override Task<MasterInfo> GetMasterInfoAsync(CancellationToken ct) => Task.FromResult(MasterInfo);
 
-        protected override Task OnStartMasterFilesDownloadAsync(CancellationToken ct) => Task.FromResult(ActiveCount++);
+        protected override Task OnStartMasterFilesDownloadAsync(CancellationToken ct) => Task.FromResult(ActiveDownloadCount++);
 
-        protected override Task OnEndMasterFilesDownloadAsync(CancellationToken ct) => Task.FromResult(ActiveCount--);
+        protected override Task OnEndMasterFilesDownloadAsync(CancellationToken ct) => Task.FromResult(ActiveDownloadCount--);
 
         protected override Task<ErrorHandlerResult> MasterFilesDownloadErrorHandlerAsync(IReadOnlyList<FileDownloadError> errors, int retryCount, CancellationToken ct)
         {
@@ -132,10 +132,10 @@ public sealed class MasterFileTests : IDisposable
 
         using var cancelAtStart = new CancellationTokenSource();
         update = TestManager.UpdateMasterAsync(cancelAtStart.Token);
-        Assert.Equal(1, TestManager.ActiveCount);
+        Assert.Equal(1, TestManager.ActiveDownloadCount);
         cancelAtStart.Cancel();
         Assert.ThrowsAny<OperationCanceledException>(() => HeadlessHost.RunUntilCompleted(update));
-        Assert.Equal(0, TestManager.ActiveCount);
+        Assert.Equal(0, TestManager.ActiveDownloadCount);
     }
 
     private FileDownloadError? Download(string url, long size = 5)

@@ -21,15 +21,15 @@ public sealed class RowValidationTests : IDisposable
     {
         public override ESoundCategory Key => ESoundCategory.bgm;
 
-        public void Between(int value) => CheckNumberBetween("n", value, 1, 10);
-        public void Positive(int value) => CheckNumberPositive("n", value);
-        public void PositiveOrZero(int value) => CheckNumberPositiveOrZero("n", value);
-        public void Lower(int value) => CheckNumberCompare("n", value, 5, ENumberCompare.Lower);
-        public void NoBlank(string? value) => CheckNull("t", value);
-        public void Numbers(string? value) => CheckIntArray("t", value);
-        public void Text(string? value) => CheckLocalizedStringExist("t", value);
-        public void Rank(string value) => CheckEnum<ERank>("t", value);
-        public void Icon(string value) => CheckAtlasSpriteExist("Currency", "t", value);
+        public void CheckBetween(int value) => CheckNumberBetween("n", value, 1, 10);
+        public void CheckPositive(int value) => CheckNumberPositive("n", value);
+        public void CheckPositiveOrZero(int value) => CheckNumberPositiveOrZero("n", value);
+        public void CheckLower(int value) => CheckNumberCompare("n", value, 5, ENumberCompare.Lower);
+        public void CheckNotBlank(string? value) => CheckNull("t", value);
+        public void CheckNumbers(string? value) => CheckIntArray("t", value);
+        public void CheckText(string? value) => CheckLocalizedStringExist("t", value);
+        public void CheckRank(string value) => CheckEnum<ERank>("t", value);
+        public void CheckIcon(string value) => CheckAtlasSpriteExist("Currency", "t", value);
     }
 
     [Fact]
@@ -37,31 +37,31 @@ public sealed class RowValidationTests : IDisposable
     {
         var row = new Row();
         foreach (var value in new[] { 1, 10 })
-            row.Between(value);
-        row.Positive(1);
-        row.PositiveOrZero(0);
-        row.Lower(4);
-        row.NoBlank("x");
-        row.Numbers("1, -2");
-        row.Text("");
-        row.Text(null);
-        row.Text("unlock_1");
-        row.Rank("Epic");
-        row.Rank("4");
-        row.Icon("gold");
+            row.CheckBetween(value);
+        row.CheckPositive(1);
+        row.CheckPositiveOrZero(0);
+        row.CheckLower(4);
+        row.CheckNotBlank("x");
+        row.CheckNumbers("1, -2");
+        row.CheckText("");
+        row.CheckText(null);
+        row.CheckText("unlock_1");
+        row.CheckRank("Epic");
+        row.CheckRank("4");
+        row.CheckIcon("gold");
         Assert.Empty(_log.Lines);
         Assert.False(TableInfo.HasError);
 
-        row.Between(11);
-        row.Positive(0);
-        row.PositiveOrZero(-1);
-        row.Lower(5);
-        row.NoBlank("  ");
-        row.Numbers("1,,2");
-        row.Numbers(null);
-        row.Text("no_such_key");
-        row.Rank("epic");
-        row.Icon("goldfish");
+        row.CheckBetween(11);
+        row.CheckPositive(0);
+        row.CheckPositiveOrZero(-1);
+        row.CheckLower(5);
+        row.CheckNotBlank("  ");
+        row.CheckNumbers("1,,2");
+        row.CheckNumbers(null);
+        row.CheckText("no_such_key");
+        row.CheckRank("epic");
+        row.CheckIcon("goldfish");
         Assert.Equal(
         [
             "n. pValue:11] 값이 1과 10 사이여야 합니다.",

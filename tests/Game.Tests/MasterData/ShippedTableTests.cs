@@ -4,7 +4,7 @@ namespace Emberwatch.Game.Tests.MasterData;
 
 public class ShippedTableTests
 {
-    private static readonly JsonSerializerOptions s_fields = new() { IncludeFields = true, IgnoreReadOnlyProperties = true };
+    private static readonly JsonSerializerOptions s_jsonOptions = new() { IncludeFields = true, IgnoreReadOnlyProperties = true };
 
     [Fact]
     public async Task Packed_tables_equal_their_JSON_sources()
@@ -16,6 +16,6 @@ public class ShippedTableTests
         Assert.Equal(SerializeTables(), packed);
         Assert.DoesNotContain("{}", packed);
 
-        static IEnumerable<string> SerializeTables() => [.. typeof(Table).GetProperties().Select(static it => JsonSerializer.Serialize(it.GetValue(null), s_fields))];
+        static IEnumerable<string> SerializeTables() => [.. typeof(Table).GetProperties().Select(static it => JsonSerializer.Serialize(it.GetValue(null), s_jsonOptions))];
     }
 }

@@ -23,7 +23,7 @@ public abstract class OnlineGameTestBase : ServiceTestBase
 
     /// <summary>Makes one of the next platform calls fail, before or after the platform has handled it.</summary>
     /// <returns>The index of that call.</returns>
-    protected int FailOnce(Random random, int callCount)
+    protected int FailRandomCall(Random random, int callCount)
     {
         var (failingIndex, index) = (random.Next(callCount), 0);
         PlatformFailure = _ => index++ != failingIndex ? null : random.Next(2) == 0 ? Server.Platform.SimulatedFailure.Disconnection : Server.Platform.SimulatedFailure.LostResponse;

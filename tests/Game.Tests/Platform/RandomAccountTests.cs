@@ -14,7 +14,7 @@ public sealed class RandomAccountTests : OnlineGameTestBase
     private readonly List<string> _log = [];
     private readonly Dictionary<string, int> _paymentCounts = [];
     private string _buyer = "";
-    private bool _wasAsked;
+    private bool _wasAccountPickerShown;
 
     [Theory]
     [InlineData(1)]
@@ -59,7 +59,7 @@ public sealed class RandomAccountTests : OnlineGameTestBase
                     break;
                 default:
                     if (isGuest)
-                        player = Link(random);
+                        player = LinkAccount(random);
                     break;
             }
             if (step % 8 == 7)
@@ -75,16 +75,16 @@ public sealed class RandomAccountTests : OnlineGameTestBase
     /// <summary>Not called if Google reuses the last account.</summary>
     public override Task<ProviderAccount?> PickAccountAsync(IReadOnlyList<ProviderAccount> accounts)
     {
-        _wasAsked = true;
+        _wasAccountPickerShown = true;
         return base.PickAccountAsync(accounts);
     }
 
-    private string Link(Random random)
+    private string LinkAccount(Random random)
     {
-        _wasAsked = false;
+        _wasAccountPickerShown = false;
         var player = Player.UID;
         ChosenAccount = s_accounts[random.Next(s_accounts.Length)];
-        var failingCall = FailOnce(random, 30);
+        var failingCall = FailRandomCall(random, 30);
         var linking = GameManager.Instance.LinkFederation(ELoginType.Google);
         if (random.Next(3) == 0)
         {
@@ -102,7 +102,7 @@ public sealed class RandomAccountTests : OnlineGameTestBase
         }
         Finish(linking);
         PlatformFailure = null;
-        if (!_wasAsked)
+        if (!_wasAccountPickerShown)
             _linkedPlayers.Clear();
         var popup = UiManager.Get<Canvas_SocialPopup>();
         if (!popup.IsActive)
@@ -117,7 +117,7 @@ public sealed class RandomAccountTests : OnlineGameTestBase
             Check(_linkedPlayers.GetValueOrDefault(ChosenAccount!, player) == player, $"took over the account of {_linkedPlayers.GetValueOrDefault(ChosenAccount!)}");
             foreach (var other in s_accounts.Where(account => _linkedPlayers.GetValueOrDefault(account) == player))
                 _linkedPlayers.Remove(other); // a player has only one account per provider
-            if (_wasAsked)
+            if (_wasAccountPickerShown)
                 _linkedPlayers[ChosenAccount!] = player;
             RestartGame();
             return player;
@@ -148,7 +148,7 @@ public sealed class RandomAccountTests : OnlineGameTestBase
         var product = Player.Shop.GetProductCache(random.Next(2) == 0 ? 260001 : PlayerEventGrowth.PASS_PRODUCT_KEY);
         product.ResetBoughtCount();
         _buyer = Player.UID;
-        var failingCall = FailOnce(random, 12);
+        var failingCall = FailRandomCall(random, 12);
         var bought = Finish(product.SendRequest_TryPurchase());
         PlatformFailure = null;
         AddToLog($"buys {product.Key}: {bought}, call {failingCall} failed");

@@ -21,7 +21,7 @@ public sealed class RandomPurchaseTests : OnlineGameTestBase
         {
             var product = Player.Shop.GetProductCache(products[random.Next(products.Length)]);
             product.ResetBoughtCount();
-            var failingCall = FailOnce(random, 12);
+            var failingCall = FailRandomCall(random, 12);
             ConfirmsPurchases = random.Next(6) > 0;
             var buying = product.SendRequest_TryPurchase();
             switch (random.Next(4))

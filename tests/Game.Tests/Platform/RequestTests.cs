@@ -7,7 +7,7 @@ namespace Emberwatch.Game.Tests.Platform;
 /// <summary>URLs and bodies of requests to the platform, as the log shows them. No server is running.</summary>
 public sealed class RequestTests
 {
-    private const string ClosedPort = "https://127.0.0.1:1";
+    private const string ClosedPortUrl = "https://127.0.0.1:1";
 
     [Theory]
     [InlineData("GET", "/a/{id}", "id=5", "/a/5?", "")]
@@ -30,14 +30,14 @@ public sealed class RequestTests
         (VeyLogger.LogLevel, VeyLogger.Write) = (VeyLogger.Level.Any, (_, text) => log += text);
         try
         {
-            var call = method == "GET" ? VeyHttp.Get(ClosedPort + path, form) : VeyHttp.Post(ClosedPort + path, form);
+            var call = method == "GET" ? VeyHttp.Get(ClosedPortUrl + path, form) : VeyHttp.Post(ClosedPortUrl + path, form);
             Assert.Equal(0, Assert.Throws<VeyNetworkException>(() => HeadlessHost.RunUntilCompleted(call.CallMonoAsync())).ResponseCode);
         }
         finally
         {
             (VeyLogger.LogLevel, VeyLogger.Write) = (before, null);
         }
-        Assert.Contains($"- Url: {ClosedPort}{url}\n", log);
+        Assert.Contains($"- Url: {ClosedPortUrl}{url}\n", log);
         Assert.Contains(method == "GET" ? "" : $"- Params: {body}\n", log);
     }
 }

@@ -13,14 +13,14 @@ namespace Emberwatch.Game.Tests.Platform;
 public abstract class ServiceTestBase : SystemDialogs, IDisposable
 {
     private readonly TemporaryPlayerFolder _folder = new();
-    private readonly SecretLeakDetector _secrets;
+    private readonly SecretLeakDetector _leakDetector;
 
     /// <param name="clock">The clock of the game and of the services.</param>
     protected ServiceTestBase(TimeProvider? clock = null)
     {
         ServerTime.Clock = clock ?? TimeProvider.System;
         GameContent.MountContent();
-        _secrets = new SecretLeakDetector(_folder.Path);
+        _leakDetector = new SecretLeakDetector(_folder.Path);
         Current = this;
         WebPageView.Create = () => new ScriptedBrowser(this);
         LocalServices.ConfigureOptions = options => options with
@@ -36,7 +36,7 @@ public abstract class ServiceTestBase : SystemDialogs, IDisposable
             OnCallStep = OnServerStep,
             OnPlatformResponse = (path, answer) =>
             {
-                _secrets.Add(answer);
+                _leakDetector.Add(answer);
                 OnResponse(path, answer);
             },
         };
@@ -83,7 +83,7 @@ public abstract class ServiceTestBase : SystemDialogs, IDisposable
     protected virtual void OnServerStep(string method, CallStep step) { }
 
     /// <summary>Adds secrets that must not be found in logs or files.</summary>
-    protected void AddSecrets(params string[] secrets) => _secrets.Add(secrets);
+    protected void AddSecrets(params string[] secrets) => _leakDetector.Add(secrets);
 
     /// <summary>Restarts the game with the files on disk, up to the initialization of the platform SDK.</summary>
     protected static void RestartSdk()
@@ -101,7 +101,7 @@ public abstract class ServiceTestBase : SystemDialogs, IDisposable
     {
         GameProcess.Stop();
         CompositionRoot.Reset();
-        _secrets.AssertNoLeaks();
+        _leakDetector.AssertNoLeaks();
         _folder.Dispose();
         GC.SuppressFinalize(this);
     }
@@ -122,13 +122,13 @@ public abstract class ServiceTestBase : SystemDialogs, IDisposable
                     MainThread.Post(GoBack);
                     return;
                 }
-                var block = page.Blocks.First(block => block.Element is PageElement.Link or PageElement.Check or PageElement.Submit && block.Text == input);
-                if (block.Element == PageElement.Check)
+                var block = page.Blocks.First(block => block.Element is PageElement.Link or PageElement.Checkbox or PageElement.SubmitButton && block.Text == input);
+                if (block.Element == PageElement.Checkbox)
                 {
                     _checkedFields.Add((block.Name, block.Value));
                     continue;
                 }
-                MainThread.Post(block.Element == PageElement.Submit ? () => SubmitForm(_checkedFields) : () => FollowLink(block.Target));
+                MainThread.Post(block.Element == PageElement.SubmitButton ? () => SubmitForm(_checkedFields) : () => FollowLink(block.Target));
                 return;
             }
         }

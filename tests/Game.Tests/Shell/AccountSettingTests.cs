@@ -61,7 +61,7 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
         LinkGoogleAccount();
         Assert.Equal("continueLogin", Popup.usm.CurrentStateName);
         Popup.btn_no.button!.Press();
-        Wait(() => Player.UID == newGuestId && Manager.LoginType.Value == ELoginType.Guest);
+        WaitUntil(() => Player.UID == newGuestId && Manager.LoginType.Value == ELoginType.Guest);
         Player.Currency.Add(new ItemData(CurrencyKey.Gold, 7));
         Assert.True(HeadlessHost.RunUntilCompleted(Player.DbContext.SaveChanges(false)) > 0);
         Manager.Restart();
@@ -243,7 +243,7 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
         _rejectsDeletion = true;
         var deletion = Manager.DeleteAccount();
         Popup.btn_idDelete.button!.Press();
-        Wait(static () => Notice is not null);
+        WaitUntil(static () => Notice is not null);
         _rejectsDeletion = rejectsNextAttempt;
         PressAndWaitForTitle(Notice!.buttonOk);
         Assert.True(deletion.IsCompleted);
@@ -273,7 +273,7 @@ public sealed class AccountSettingTests : SystemDialogs, IDisposable
         WaitForTitle();
     }
 
-    private static void WaitForTitle() => Wait(static () => Manager.IsInitialized);
+    private static void WaitForTitle() => WaitUntil(static () => Manager.IsInitialized);
 
-    private static void Wait(Func<bool> condition) => HeadlessHost.RunUntilCompleted(Async.Until(condition));
+    private static void WaitUntil(Func<bool> condition) => HeadlessHost.RunUntilCompleted(Async.Until(condition));
 }

@@ -5,7 +5,7 @@ namespace Emberwatch.Game.Tests.Shell;
 
 public sealed class ManyScenesTests : PlayerTestBase
 {
-    private const int Rounds = 33; // with three scenes each
+    private const int RoundCount = 33; // with three scenes each
 
     private readonly List<WeakReference> _references = [];
 
@@ -20,10 +20,10 @@ public sealed class ManyScenesTests : PlayerTestBase
         {
             Scenes.Load(IntroSceneManager.SceneName);
             // The first rounds still preload templates.
-            for (var i = 0; i < Rounds / 3; i++)
+            for (var i = 0; i < RoundCount / 3; i++)
                 PlayRound();
             var (objects, memory) = (CountPersistentObjects(), GC.GetTotalMemory(forceFullCollection: true));
-            for (var i = Rounds / 3; i < Rounds; i++)
+            for (var i = RoundCount / 3; i < RoundCount; i++)
                 PlayRound();
             Assert.Equal(objects, CountPersistentObjects());
             Assert.InRange(GC.GetTotalMemory(forceFullCollection: true) - memory, long.MinValue, 8 << 20);
@@ -40,14 +40,14 @@ public sealed class ManyScenesTests : PlayerTestBase
     /// <summary>From the title to the lobby, into a battle, and back to the title.</summary>
     private void PlayRound()
     {
-        Wait(static () => GameManager.Instance.IsInitialized);
+        WaitUntil(static () => GameManager.Instance.IsInitialized);
         ChangeScene(ESceneName.Outgame);
-        Wait(static () => Scenes.Find<Canvas_Bottom>() is { CurSlot: not null });
+        WaitUntil(static () => Scenes.Find<Canvas_Bottom>() is { CurSlot: not null });
         _references.Add(new WeakReference(OutgameManager.Instance));
         _references.Add(new WeakReference(Player.Currency));
         IngameManager.s_startData = null;
         ChangeScene(ESceneName.Ingame);
-        Wait(static () => IngameManager.Instance.Initialized);
+        WaitUntil(static () => IngameManager.Instance.Initialized);
         HeadlessHost.RunFor(0.5f);
         _references.Add(new WeakReference(HVT.Game.Current));
         IngamePlayer.Data.RemoveData();
@@ -57,7 +57,7 @@ public sealed class ManyScenesTests : PlayerTestBase
 
     private static void ChangeScene(ESceneName scene) => Finish(GameManager.Instance.ChangeScene(scene));
 
-    private static void Wait(Func<bool> condition) => Assert.True(HeadlessHost.RunUntil(condition, timeout: 20));
+    private static void WaitUntil(Func<bool> condition) => Assert.True(HeadlessHost.RunUntil(condition, timeout: 20));
 
     /// <summary>The number of objects that survive scene changes.</summary>
     private static int CountPersistentObjects()

@@ -39,20 +39,20 @@ public sealed class StartupFailureTests : IDisposable
     public void A_failing_service_causes_at_most_one_error_and_its_retry_restores_the_account(string failingService)
     {
         StartGame();
-        Wait(static () => GameManager.Instance.IsInitialized);
+        WaitUntil(static () => GameManager.Instance.IsInitialized);
         var id = Player.UID;
         GameProcess.Stop();
 
         SetFailing(failingService, true);
         StartGame();
-        Wait(static () => GameManager.Instance.IsInitialized || Popups.Count > 0);
+        WaitUntil(static () => GameManager.Instance.IsInitialized || Popups.Count > 0);
         SetFailing(failingService, false);
         if (!GameManager.Instance.IsInitialized)
         {
             var window = Assert.Single(Popups);
             Assert.Equal("Try again", window.buttonOk.text.Value);
             window.buttonOk.button!.Press();
-            Wait(static () => GameManager.Instance.IsInitialized);
+            WaitUntil(static () => GameManager.Instance.IsInitialized);
         }
         Assert.Equal((id, 0), (Player.UID, Popups.Count));
     }
@@ -62,7 +62,7 @@ public sealed class StartupFailureTests : IDisposable
     {
         SetFailing("/routine/routine_aos", true);
         StartGame();
-        Wait(static () => GameManager.Instance.IsInitialized);
+        WaitUntil(static () => GameManager.Instance.IsInitialized);
         SetFailing("/routine/routine_aos", false);
         Assert.Single(Popups).buttonOk.button!.Press();
         HeadlessHost.RunFor(1);
@@ -75,7 +75,7 @@ public sealed class StartupFailureTests : IDisposable
     public void A_full_disk_is_reported_even_if_the_stored_sign_in_is_lost(string failingService)
     {
         StartGame();
-        Wait(static () => GameManager.Instance.IsInitialized);
+        WaitUntil(static () => GameManager.Instance.IsInitialized);
         var id = Player.UID;
         GameProcess.Stop();
         File.Delete(Storage.GetPath("keychain.json"));
@@ -91,11 +91,11 @@ public sealed class StartupFailureTests : IDisposable
             },
         };
         StartGame();
-        Wait(static () => Popups.Count > 0);
+        WaitUntil(static () => Popups.Count > 0);
         Assert.Equal(LocalizationManager.GetLocalizedString("ui_popup_error_disk_full"), Assert.Single(Popups).textMessage.Value);
         failingService = "";
         Popups[0].buttonOk.button!.Press();
-        Wait(static () => GameManager.Instance.IsInitialized);
+        WaitUntil(static () => GameManager.Instance.IsInitialized);
         Assert.Equal(id, Player.UID);
     }
 
@@ -106,11 +106,11 @@ public sealed class StartupFailureTests : IDisposable
         using (new FileStream(Storage.GetPath(IngameData.FileName + ".bytes"), FileMode.Open, FileAccess.ReadWrite, FileShare.None))
         {
             StartGame();
-            Wait(static () => Popups.Count > 0);
+            WaitUntil(static () => Popups.Count > 0);
         }
         Assert.Equal(LocalizationManager.Format("ui_popup_error_folder", Storage.Folder), Assert.Single(Popups).textMessage.Value);
         Popups[0].buttonOk.button!.Press();
-        Wait(static () => GameManager.Instance.IsInitialized);
+        WaitUntil(static () => GameManager.Instance.IsInitialized);
         Assert.NotNull(IngamePlayer.DbContext);
     }
 
@@ -124,7 +124,7 @@ public sealed class StartupFailureTests : IDisposable
             File.Delete(roots);
         });
         StartGame();
-        Wait(static () => GameManager.Instance.IsInitialized || Popups.Count > 0);
+        WaitUntil(static () => GameManager.Instance.IsInitialized || Popups.Count > 0);
         Assert.Equal((true, true), (GameManager.Instance.IsInitialized, deletion.IsCompletedSuccessfully));
     }
 
@@ -150,7 +150,7 @@ public sealed class StartupFailureTests : IDisposable
         Scenes.Load(IntroSceneManager.SceneName);
     }
 
-    private static void Wait(Func<bool> condition) => HeadlessHost.RunUntilCompleted(Async.Until(condition), 60);
+    private static void WaitUntil(Func<bool> condition) => HeadlessHost.RunUntilCompleted(Async.Until(condition), 60);
 
     /// <summary>
     /// Simulates a full disk: throws SQLite's error when the services read the clock, which they do during database calls.

@@ -58,16 +58,16 @@ public sealed class EventTests : UiTestBase
     {
         new SceneObject("page").Add<BackButton_SetActive>();
         UiManager.AddPopup<Popup_Common>();
-        var previousSoundCount = UiSounds.Count;
+        var previousSoundCount = UiSounds.PlayCount;
 
         BackButton.Back(); // closes the popup
-        Assert.Equal(previousSoundCount + 1, UiSounds.Count);
+        Assert.Equal(previousSoundCount + 1, UiSounds.PlayCount);
         BackButton.Back(); // closes the page
-        Assert.Equal((previousSoundCount + 2, 0), (UiSounds.Count, BackButton.Count));
+        Assert.Equal((previousSoundCount + 2, 0), (UiSounds.PlayCount, BackButton.Count));
 
         new SceneObject("wall").Add<BackButton_DoNothing>();
         BackButton.Back();
-        Assert.Equal(previousSoundCount + 2, UiSounds.Count);
+        Assert.Equal(previousSoundCount + 2, UiSounds.PlayCount);
     }
 
     [Fact]

@@ -14,12 +14,12 @@ public sealed class KerningTests
             return;
         GameContent.MountContent();
         const string letters = "AVTWYLPFavtwy.,-«»ÄÉỮưАУГТРЬЯавгтруья019 ";
-        var (face, kernedPairCount) = (Fonts.FindLetter(weight, 'A').Face, 0);
+        var (face, kernedPairCount) = (Fonts.FindGlyph(weight, 'A').Face, 0);
         Span<int> units = [0];
         foreach (var left in letters)
             foreach (var right in letters)
             {
-                ushort[] pair = [face.GetLetter(left).Glyph, face.GetLetter(right).Glyph];
+                ushort[] pair = [face.GetGlyph(left).Id, face.GetGlyph(right).Id];
                 face.Font.Typeface.GetKerningPairAdjustments(pair, units);
                 Assert.Equal(units[0] / (float)face.Font.Typeface.UnitsPerEm, face.GetKerning(pair[0], pair[1]));
                 kernedPairCount += units[0] < 0 ? 1 : 0;

@@ -47,7 +47,7 @@ public sealed class ScreenPartTests : UiTestBase
         Assert.Equal((true, false), (lockIcon.Active, content.Active));
         open = true;
         activator.Refresh();
-        activator.StartRoutine(activator.Unlock());
+        activator.StartCoroutine(activator.Unlock());
         HeadlessHost.RunFor(0.4f);
         Assert.Equal((false, true), (lockIcon.Active, content.Active));
         Assert.Contains(UiManager.SceneRoot.safeArea.Children, static it => it.Name == "Fx_UnLock_00" && it.Active);

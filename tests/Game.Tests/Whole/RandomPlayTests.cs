@@ -179,7 +179,7 @@ public sealed class RandomPlayTests : IDisposable
         _steps.Add(description);
         action();
         // Allowed messages: an animation that starts after its screen was closed, and a purchase that was canceled.
-        _log.Lines.RemoveAll(static line => line.EndsWith("its routine does not start.", StringComparison.Ordinal) || line.EndsWith(", message: UserCancelled", StringComparison.Ordinal));
+        _log.Lines.RemoveAll(static line => line.EndsWith("its coroutine does not start.", StringComparison.Ordinal) || line.EndsWith(", message: UserCancelled", StringComparison.Ordinal));
         Assert.True(_log.Lines.Count == 0, $"{string.Join('\n', _log.Lines)}\n{DescribeHistory()}");
         foreach (var balance in Player.Currency.GetAllCurrency())
             Assert.True(balance.amount >= 0, $"Negative balance: {balance.amount} of {balance.key}.\n{DescribeHistory()}");

@@ -25,7 +25,7 @@ internal static unsafe class AudioDevice
     public static void Open()
     {
         s_openTask = Task.Run(Start);
-        GameLoop.AddService(FramePhase.End, ReopenIfSilent);
+        GameLoop.AddCallback(FramePhase.End, ReopenIfSilent);
     }
 
     /// <summary>Closes the audio device. Waits for two seconds at most, because a broken sound system may never respond.</summary>

@@ -29,7 +29,7 @@ public static partial class QelHelper
     public static async Task InitializerExecuteAsync(CancellationToken cancel = default)
     {
         if (isInitialized)
-            masterFileDownload = MasterManager.UpdateMasterAsync(cancel);
+            masterFileDownloadTask = MasterManager.UpdateMasterAsync(cancel);
         else
             await ExecuteAsync(true, cancel);
         isInitialized = true;
@@ -56,7 +56,7 @@ public static partial class QelHelper
             await auth!.SignInAnonymouslyAsync();
             await RefreshIdTokenAsync();
         }
-        masterFileDownload = MasterManager.UpdateMasterAsync(cancel);
+        masterFileDownloadTask = MasterManager.UpdateMasterAsync(cancel);
     }
 
     public static async Task CreateUserAsync(CancellationToken cancel = default)

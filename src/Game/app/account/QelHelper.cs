@@ -40,7 +40,7 @@ public static partial class QelHelper
     public static MaintenanceInfo? maintenanceInfo;
 
     /// <summary>The download of the master files. Most calls to the game server, such as loading the save, need its result.</summary>
-    public static Task masterFileDownload = Task.CompletedTask;
+    public static Task masterFileDownloadTask = Task.CompletedTask;
     public static int setBirthYear, setBirthMonth;
 
     /// <param name="MigrateResponse">Set if the device has switched to an existing player.</param>
@@ -69,7 +69,7 @@ public static partial class QelHelper
     /// <summary>Resets the static state for tests.</summary>
     internal static void Reload()
     {
-        (isInitialized, auth, maintenanceInfo, masterFileDownload) = (false, null, null, Task.CompletedTask);
+        (isInitialized, auth, maintenanceInfo, masterFileDownloadTask) = (false, null, null, Task.CompletedTask);
         (firebaseIdToken, firebaseCustomToken, tarnLoginInfo) = ("", "", null);
         s_unconfirmedPurchases.Clear();
         TarnSdk.Reload();

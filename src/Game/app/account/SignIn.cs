@@ -15,7 +15,7 @@ public static class SignIn
 
     // Held during a sign-in, because the sign-in of a canceled startup may still be running when the next startup begins.
     private static VeyAsyncLock s_signInLock = new();
-    private static Task<bool> s_purchaseConfirmation = Task.FromResult(true);
+    private static Task<bool> s_purchaseConfirmationTask = Task.FromResult(true);
 
     /// <summary>Connects to the services and makes sure that an account exists.</summary>
     public static async Task ConnectAsync()
@@ -28,7 +28,7 @@ public static class SignIn
         DevelopmentBuild.EnablePlatformLog();
         await QelHelper.HelperInit(TarnSettings.AppId.ToString());
         if (QelHelper.maintenanceInfo is not { InMaintenance: true })
-            s_purchaseConfirmation = ConfirmPendingPurchasesAsync();
+            s_purchaseConfirmationTask = ConfirmPendingPurchasesAsync();
     }
 
     /// <returns>False if the login failed.</returns>
@@ -44,11 +44,11 @@ public static class SignIn
             if (!await (hasProviderAccount ? LogInWithProviderAsync(loginType) : LogInAsGuestAsync(isNew: loginType == ELoginType.None)))
                 return false;
         }
-        await QelHelper.masterFileDownload;
+        await QelHelper.masterFileDownloadTask;
         if (await QelHelper.FinishAccountDeletionsAsync())
             GameManager.ShowNotice("outgame_setting_social_account_delete_title", "outgame_setting_social_account_delete_success");
         await LocalServices.ReportLostProgressAsync();
-        if (!await s_purchaseConfirmation) // awaited here: the mail is loaded next and has to contain the purchased items
+        if (!await s_purchaseConfirmationTask) // awaited here: the mail is loaded next and has to contain the purchased items
             GameManager.ShowNotice("ui_popup_error_title", "error_platform");
         return true;
     }
@@ -64,7 +64,7 @@ public static class SignIn
         return GameManager.Instance.LoginType.Value == ELoginType.Guest && await QelHelper.FirebaseAuthGuestLoginAsync() is not null;
     }
 
-    internal static void Reload() => (s_signInLock, s_purchaseConfirmation) = (new VeyAsyncLock(), Task.FromResult(true));
+    internal static void Reload() => (s_signInLock, s_purchaseConfirmationTask) = (new VeyAsyncLock(), Task.FromResult(true));
 
     public static void StorePlayerIds(QelHelper.LoginResult login)
     {

@@ -21,7 +21,7 @@ public sealed partial class PC
     private static readonly Color s_hitTint = Color.Parse("#ff7a6a");
 
     private float _hitReactionTimeLeft; // seconds left
-    private float _invulnerableTimeLeft; // seconds left
+    private float _invulnerabilityTimeLeft; // seconds left
     private bool _under25;
     private bool _isLowHealthWarningVisible;
 
@@ -58,7 +58,7 @@ public sealed partial class PC
 
     public override void TakeDamage(int damage)
     {
-        if (IsDead || IsInvincible || _invulnerableTimeLeft > 0)
+        if (IsDead || IsInvincible || _invulnerabilityTimeLeft > 0)
             return;
         var isHeavyHit = damage > HeavyHitThreshold * MaxHp;
         if (GameSettings.Vibration)
@@ -88,12 +88,12 @@ public sealed partial class PC
     /// <summary>Makes the hero flicker while he is invulnerable.</summary>
     private void UpdateInvulnerability()
     {
-        if (_invulnerableTimeLeft <= 0)
+        if (_invulnerabilityTimeLeft <= 0)
             return;
         if (Time.Delta > 0)
-            _invulnerableTimeLeft = Math.Max(0, _invulnerableTimeLeft - Time.RealDelta);
+            _invulnerabilityTimeLeft = Math.Max(0, _invulnerabilityTimeLeft - Time.RealDelta);
         if (_rig.IsAlive())
-            _rig.Color = Color.White.Fade(1 - 0.3f * Math.Min(1, _invulnerableTimeLeft) * (1 - MathF.Cos(_invulnerableTimeLeft * 20)));
+            _rig.Color = Color.White.Fade(1 - 0.3f * Math.Min(1, _invulnerabilityTimeLeft) * (1 - MathF.Cos(_invulnerabilityTimeLeft * 20)));
     }
 
     /// <summary>Heals the hero, with his healing bonuses. One of them only applies at low health.</summary>
@@ -125,7 +125,7 @@ public sealed partial class PC
         base.Dead();
     }
 
-    public void GrantInvulnerability() => _invulnerableTimeLeft = InvulnerabilityTime;
+    public void GrantInvulnerability() => _invulnerabilityTimeLeft = InvulnerabilityTime;
 
     public override void Revive(int hp)
     {

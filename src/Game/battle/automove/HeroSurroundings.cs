@@ -8,11 +8,11 @@ internal static class HeroSurroundings
     private const float SightRange = 10;
 
     /// <summary>
-    /// Returns the distance to the next wall, or <paramref name="none"/> if there is no wall within <paramref
+    /// Returns the distance to the next wall, or <paramref name="defaultDistance"/> if there is no wall within <paramref
     /// name="maxDistance"/>.
     /// </summary>
-    public static float GetDistanceToWall(PC hero, Vector2 direction, float maxDistance, float none) =>
-        PhysicsWorld.RayCast(hero.Position, direction, maxDistance, Layer.WallLayer, out var hit) ? hit.Distance : none;
+    public static float GetDistanceToWall(PC hero, Vector2 direction, float maxDistance, float defaultDistance) =>
+        PhysicsWorld.RayCast(hero.Position, direction, maxDistance, Layer.WallLayer, out var hit) ? hit.Distance : defaultDistance;
 
     public static bool IsWall(PC hero, Vector2 direction, float distance) => GetDistanceToWall(hero, direction, distance, float.MaxValue) < float.MaxValue;
 

@@ -119,8 +119,8 @@ public abstract class IngamePickUpObject : Component, IIngameItem
         _timer += Time.Delta;
         if (_phase == Phase.Recoil)
         {
-            var left = 1 - Math.Min(1, _timer / RecoilTime);
-            Object.Position = Vector2.Lerp(_endPosition, _startPosition, left * left * left * left * left);
+            var remainingFraction = 1 - Math.Min(1, _timer / RecoilTime);
+            Object.Position = Vector2.Lerp(_endPosition, _startPosition, remainingFraction * remainingFraction * remainingFraction * remainingFraction * remainingFraction);
             if (_timer < RecoilTime)
                 return;
             _startPosition = _endPosition;

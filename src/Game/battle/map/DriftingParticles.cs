@@ -24,9 +24,9 @@ public sealed class DriftingParticles : Visual
         var velocity = new Vector2(_settings.velocity[0], _settings.velocity[1]);
         foreach (ref var particle in _particles.AsSpan())
         {
-            var distance = particle.Speed * Time.Delta;
-            particle.Position = WrapIntoView(particle.Position + velocity * distance);
-            particle.Rotation += _settings.spin * distance;
+            var step = particle.Speed * Time.Delta;
+            particle.Position = WrapIntoView(particle.Position + velocity * step);
+            particle.Rotation += _settings.spin * step;
         }
     }
 
@@ -34,8 +34,8 @@ public sealed class DriftingParticles : Visual
     {
         foreach (var (position, scale, _, angle) in _particles)
         {
-            var place = Matrix3x2.CreateScale(scale * SpriteRenderer.Scale) * Matrix3x2.CreateRotation(angle * (MathF.PI / 180)) * Matrix3x2.CreateTranslation(WrapIntoView(position));
-            list.AddSprite(_sprite, place, Color);
+            var transform = Matrix3x2.CreateScale(scale * SpriteRenderer.Scale) * Matrix3x2.CreateRotation(angle * (MathF.PI / 180)) * Matrix3x2.CreateTranslation(WrapIntoView(position));
+            list.AddSprite(_sprite, transform, Color);
         }
     }
 
@@ -51,7 +51,7 @@ public sealed class DriftingParticles : Visual
 }
 
 /// <summary>Stretches a sprite over the whole view.</summary>
-public sealed class FullViewSprite(Sprite? sprite) : Visual
+public sealed class FullScreenSprite(Sprite? sprite) : Visual
 {
     protected override void Draw(DrawList list)
     {
@@ -61,11 +61,11 @@ public sealed class FullViewSprite(Sprite? sprite) : Visual
 }
 
 /// <summary>Fills the whole view with a color and fades out.</summary>
-public sealed class Flash : Visual
+public sealed class ScreenFlash : Visual
 {
     private float _age;
 
-    public Flash() => SortLayer = SortLayers.Top;
+    public ScreenFlash() => SortLayer = SortLayers.Top;
 
     /// <summary>Duration in scaled seconds.</summary>
     public float Duration { get; set; } = 0.4f;

@@ -63,8 +63,8 @@ public sealed class GuideArrowPathfinder
         Cell? best = null;
         var leastCost = _costToGoal.GetValueOrDefault(cell, float.MaxValue);
         foreach (var step in s_directions)
-            if (GetNeighbor(cell, step) is { } next && _costToGoal.TryGetValue(next, out var left) && left < leastCost)
-                (best, leastCost) = (next, left);
+            if (GetNeighbor(cell, step) is { } next && _costToGoal.TryGetValue(next, out var cost) && cost < leastCost)
+                (best, leastCost) = (next, cost);
         return best;
     }
 
@@ -74,15 +74,15 @@ public sealed class GuideArrowPathfinder
         _costToGoal.Clear();
         _costToGoal[goal] = 0;
         _openCells.Enqueue(goal, 0);
-        while (_openCells.TryDequeue(out var cell, out var left))
+        while (_openCells.TryDequeue(out var cell, out var cellCost))
         {
-            if (left > _costToGoal[cell])
+            if (cellCost > _costToGoal[cell])
                 continue;
             foreach (var step in s_directions)
             {
                 if (GetNeighbor(cell, step) is not { } next)
                     continue;
-                var cost = left + (step.X != 0 && step.Y != 0 ? 1.4f : 1) * (_pathCells.Contains(next) ? 1 : OffPathCost);
+                var cost = cellCost + (step.X != 0 && step.Y != 0 ? 1.4f : 1) * (_pathCells.Contains(next) ? 1 : OffPathCost);
                 if (cost >= _costToGoal.GetValueOrDefault(next, float.MaxValue))
                     continue;
                 _costToGoal[next] = cost;

@@ -27,7 +27,7 @@ public sealed class MagneticFieldBehaviour : Component
 
     public void SetTargetDirection(Vector2 direction) => _targetDir = direction;
 
-    public void SetTargetPosition(Vector2 place) => _targetPos = place;
+    public void SetTargetPosition(Vector2 position) => _targetPos = position;
 
     public void SetActiveLineObject(bool active) => lineObject.SetActive(active);
 

@@ -88,15 +88,15 @@ public sealed class MagneticFieldController
 
     public void OnHeadMoveEnd()
     {
-        var left = _currentNodeIndex++;
+        var previousNodeIndex = _currentNodeIndex++;
         if (_currentNodeIndex >= _destinationNodeIndex)
         {
             _headObject!.Pause();
             return;
         }
-        if (left % 2 == 0)
+        if (previousNodeIndex % 2 == 0)
         {
-            var part = CreateMagneticBehaviour(_nodes[left]);
+            var part = CreateMagneticBehaviour(_nodes[previousNodeIndex]);
             part.SetActiveLineObject(false);
             part.Pause();
         }

@@ -14,7 +14,7 @@ public sealed partial class Map
     private void LoadResources(MapResourceData data) => _dataAsset = data;
 
     /// <summary>Creates a single collider for all wall cells.</summary>
-    private void CreateWallLayer()
+    private void CreateWallCollider()
     {
         var wall = new SceneObject("Wall", Object) { Tag = "wall", Layer = Layers.GetIndex(Layer.Wall) };
         wall.SetAsFirstSibling();
@@ -65,10 +65,10 @@ public sealed partial class Map
                 continue;
             var size = MapLayout.Point(decoration.size);
             var scale = size / sprite.Size * new Vector2(decoration.flip ? -1 : 1, 1);
-            var place = Matrix3x2.CreateTranslation(sprite.Pivot - sprite.Size / 2) * Matrix3x2.CreateScale(scale) * Matrix3x2.CreateRotation(decoration.angle * (MathF.PI / 180));
+            var transform = Matrix3x2.CreateTranslation(sprite.Pivot - sprite.Size / 2) * Matrix3x2.CreateScale(scale) * Matrix3x2.CreateRotation(decoration.angle * (MathF.PI / 180));
             for (var x = 0; x < decoration.repeat[0]; x++)
                 for (var y = 0; y < decoration.repeat[1]; y++)
-                    decorations.Add(sprite, place * Matrix3x2.CreateTranslation(MapLayout.Point(decoration.position) + size * new Vector2(x, y)), Color.Parse(decoration.tint));
+                    decorations.Add(sprite, transform * Matrix3x2.CreateTranslation(MapLayout.Point(decoration.position) + size * new Vector2(x, y)), Color.Parse(decoration.tint));
         }
     }
 
@@ -114,7 +114,7 @@ public sealed partial class Map
                 if (decoration.particles is { } particles)
                     new SceneObject(particles.sprite, parent).Add(new DriftingParticles(particles));
                 else if (decoration.fill)
-                    new SceneObject(decoration.sprite, parent).Add(new FullViewSprite(Assets.FindSprite(decoration.sprite)) { SortLayer = layer, Color = Color.Parse(decoration.tint) });
+                    new SceneObject(decoration.sprite, parent).Add(new FullScreenSprite(Assets.FindSprite(decoration.sprite)) { SortLayer = layer, Color = Color.Parse(decoration.tint) });
                 else
                     new SceneObject(decoration.sprite, parent).Add(new SpriteRenderer
                     {

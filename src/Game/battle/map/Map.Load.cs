@@ -18,7 +18,7 @@ public sealed partial class Map
         var map = root.Add<Map>();
         map._layout = layout;
         map.LoadArea(ReadText(path + "_area"), path);
-        map.CreateWallLayer();
+        map.CreateWallCollider();
         map.LoadNodes(ReadText(path + "_node"));
         map.LoadResources(ReadJson<MapResourceData>(info.resource_path));
         return map;
@@ -35,21 +35,21 @@ public sealed partial class Map
     private static void CreateLayoutObjects(MapLayout layout, TileGrid grid)
     {
         foreach (var marker in layout.markers)
-            At(marker.kind.ToString(), MapLayout.Point(marker.position)).Add(new PositionMarker { _position = marker.kind });
+            CreateObject(marker.kind.ToString(), MapLayout.Point(marker.position)).Add(new PositionMarker { _position = marker.kind });
         foreach (var marker in layout.spawnMarkers)
-            At(marker.kind.ToString(), MapLayout.Point(marker.position)).Add(new PositionMarker_MonsterSpawn { _position = marker.kind });
+            CreateObject(marker.kind.ToString(), MapLayout.Point(marker.position)).Add(new PositionMarker_MonsterSpawn { _position = marker.kind });
         foreach (var gate in layout.gates)
         {
-            var gateObject = At(gate.type.ToString(), grid.GetCellCenter(new Cell(gate.cell[0], gate.cell[1])));
+            var gateObject = CreateObject(gate.type.ToString(), grid.GetCellCenter(new Cell(gate.cell[0], gate.cell[1])));
             gateObject.Tag = "wall";
             gateObject.Layer = Layers.GetIndex(Layer.Wall);
             gateObject.Add(new BoxCollider { Size = new Vector2(gate.size[0], gate.size[1]) * grid.CellSize });
             gateObject.Add(new BossRoomWall { _wallType = gate.type, Width = gate.size[0] });
         }
         foreach (var spawner in layout.spawners)
-            At("Spawner", MapLayout.Point(spawner.position)).Add(new MonsterSpawner { key = spawner.key, level = spawner.level, directionAngle = spawner.directionAngle });
+            CreateObject("Spawner", MapLayout.Point(spawner.position)).Add(new MonsterSpawner { key = spawner.key, level = spawner.level, directionAngle = spawner.directionAngle });
 
-        SceneObject At(string name, Vector2 place) => new(name, grid.Object) { Position = place };
+        SceneObject CreateObject(string name, Vector2 position) => new(name, grid.Object) { Position = position };
     }
 
     /// <summary>

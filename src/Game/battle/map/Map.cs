@@ -35,18 +35,18 @@ public sealed partial class Map : Component
 
     // ---- cells
 
-    public Cell WorldToCell(Vector2 place) => _grid.WorldToCell(place);
+    public Cell WorldToCell(Vector2 position) => _grid.WorldToCell(position);
 
     public Vector2 GetCellCenter(Cell cell) => _grid.GetCellCenter(cell);
 
     public ETileType GetTileType(Cell cell) =>
         cell.X < MinX || cell.X > MaxX || cell.Y < MinY || cell.Y > MaxY ? ETileType.None : (ETileType)_area[cell.X - MinX, cell.Y - MinY];
 
-    public ETileType GetTileType(Vector2 place) => GetTileType(WorldToCell(place));
+    public ETileType GetTileType(Vector2 position) => GetTileType(WorldToCell(position));
 
     /// <summary>Whether a position is in a wall, in a gate (closed or open) or outside the map.</summary>
-    public bool IsWall(Vector2 place) =>
-        GetTileType(place) is ETileType.None or ETileType.BossRoomEntrance or ETileType.BossRoomExit or ETileType.Wall;
+    public bool IsWall(Vector2 position) =>
+        GetTileType(position) is ETileType.None or ETileType.BossRoomEntrance or ETileType.BossRoomExit or ETileType.Wall;
 
     public static EArea TileTypeToArea(ETileType tile) => tile switch
     {
@@ -87,13 +87,13 @@ public sealed partial class Map : Component
 
     // ---- path
 
-    public MapNode? GetNearestNode(Vector2 place)
+    public MapNode? GetNearestNode(Vector2 position)
     {
         MapNode? nearest = null;
         var best = float.MaxValue;
         foreach (var node in Nodes)
         {
-            var distance = Vector2.DistanceSquared(node.position, place);
+            var distance = Vector2.DistanceSquared(node.position, position);
             if (distance < best)
                 (nearest, best) = (node, distance);
         }

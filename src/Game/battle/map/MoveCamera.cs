@@ -53,7 +53,7 @@ public sealed class MoveCamera : Component
     }
 
     /// <summary>Moves the camera gradually, in scaled time. Only works while <see cref="Target"/> is null.</summary>
-    public void MoveTo(Vector2 place, float seconds) => MoveTo(() => place, seconds);
+    public void MoveTo(Vector2 position, float seconds) => MoveTo(() => position, seconds);
 
     /// <summary>Moves the camera gradually back to the hero, then follows him.</summary>
     public void MoveTo(PC hero, float seconds) => MoveTo(() => hero.Object.RenderPosition, seconds).OnComplete(() => Target = hero);

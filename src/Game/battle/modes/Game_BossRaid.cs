@@ -19,7 +19,7 @@ public sealed class Game_BossRaid : Game
     public override void Initialize(GameInitData data)
     {
         base.Initialize(data);
-        IngamePlayer.Run.stage.bossRaidSeason = data.BossSeasonId ?? IngamePlayer.Run.stage.bossRaidSeason;
+        IngamePlayer.CurrentRun.stage.bossRaidSeason = data.BossSeasonId ?? IngamePlayer.CurrentRun.stage.bossRaidSeason;
         var zoomFactor = Table.Const.cam_zoom_increment * 0.01f;
         var camera = IngameManager.Instance.Cam;
         camera.Zoom(camera.GetCurZoom() * zoomFactor * zoomFactor);
@@ -34,9 +34,9 @@ public sealed class Game_BossRaid : Game
 
     public void GenNextBoss()
     {
-        if (Player.Challenge_BossRaid.GetSeasonOrNull(IngamePlayer.Run.stage.bossRaidSeason) is not { } season)
+        if (Player.Challenge_BossRaid.GetSeasonOrNull(IngamePlayer.CurrentRun.stage.bossRaidSeason) is not { } season)
         {
-            Log.Error("Game_BossRaid", $"Unknown season \"{IngamePlayer.Run.stage.bossRaidSeason}\": ending the battle.");
+            Log.Error("Game_BossRaid", $"Unknown season \"{IngamePlayer.CurrentRun.stage.bossRaidSeason}\": ending the battle.");
             EndGame(win: false, endByUser: false);
             return;
         }

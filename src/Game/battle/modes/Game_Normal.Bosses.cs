@@ -131,8 +131,8 @@ public sealed partial class Game_Normal
         BattleSound.Gate.Play();
         var next = _bossZones.IndexOf(CurrentBossZone) + 1;
         CurrentBossZone = _bossZones[next];
-        IngamePlayer.Run.stage.bossZoneIndex = next;
-        IngamePlayer.Run.stage.bossZoneWaveTime = 0;
+        IngamePlayer.CurrentRun.stage.bossZoneIndex = next;
+        IngamePlayer.CurrentRun.stage.bossZoneWaveTime = 0;
     }
 
     /// <summary>Ends the run immediately, then shows the boss's death with a camera move in slow motion.</summary>

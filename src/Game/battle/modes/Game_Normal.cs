@@ -37,7 +37,7 @@ public sealed partial class Game_Normal : Game
     public override void Initialize(GameInitData data)
     {
         base.Initialize(data);
-        var save = IngamePlayer.Run.stage;
+        var save = IngamePlayer.CurrentRun.stage;
         InitializeBossGenData(CurStage);
         _isWon = save.bossIndex >= bossData.Count;
         bossIndex = Math.Min(save.bossIndex, bossData.Count - 1);
@@ -87,29 +87,29 @@ public sealed partial class Game_Normal : Game
     public override void PreSave()
     {
         base.PreSave();
-        IngamePlayer.Run.stage.bossIndex = _isWon ? bossData.Count : bossIndex;
-        IngamePlayer.Run.stage.bossZoneWaveTime = (int)GetWaveTime();
+        IngamePlayer.CurrentRun.stage.bossIndex = _isWon ? bossData.Count : bossIndex;
+        IngamePlayer.CurrentRun.stage.bossZoneWaveTime = (int)GetWaveTime();
     }
 
     public float GetWaveTime() => CurrentBossZone.WaveController.Time;
 
     public void SetWaveTime(float seconds) => CurrentBossZone.WaveController.SetWaveTime(seconds);
 
-    public override bool CanSpawn(Vector2 place)
+    public override bool CanSpawn(Vector2 position)
     {
         // Monsters can spawn before the zones have been created.
         if (CurrentBossZone is null)
-            return base.CanSpawn(place);
+            return base.CanSpawn(position);
         var allowedTiles = CurBoss is null || nextBossData.IsGuardian ? CurrentBossZone.monsterSpawnableTiles : CurrentBossZone.monsterSpawnableTiles_Boss;
-        return allowedTiles.Contains(CurrentMap.GetTileType(place));
+        return allowedTiles.Contains(CurrentMap.GetTileType(position));
     }
 
     /// <summary>
     /// Whether the hero can reach a position. Includes the area in front of the boss room, although no monsters spawn there
     /// after the guardian's death.
     /// </summary>
-    public override bool IsReachableByHero(Vector2 place) =>
-        CanSpawn(place) || (GameState == EGameState.Normal && CurrentBossZone?.monsterSpawnableTiles.Contains(CurrentMap.GetTileType(place)) == true);
+    public override bool IsReachableByHero(Vector2 position) =>
+        CanSpawn(position) || (GameState == EGameState.Normal && CurrentBossZone?.monsterSpawnableTiles.Contains(CurrentMap.GetTileType(position)) == true);
 
     public override Vector2? GetMarkerPosition(EMapPosition marker) =>
         CurrentBossZone is null ? null : CurrentMap.GetMonsterPositionMarkerOrNull(CurrentBossZone.Area, marker)?.Object.Position;
@@ -124,13 +124,13 @@ public sealed partial class Game_Normal : Game
     }
 
     /// <summary>Shows a tutorial message, but not during a boss fight or at low health.</summary>
-    private IEnumerator ShowMessageWhenSafe(string text, float delay)
+    private IEnumerator ShowMessageWhenSafe(string textKey, float delay)
     {
         yield return Wait.Seconds(delay);
         while (LivingBoss is not null || (CurPlayer.IsAlive() && CurPlayer.HpRate < MinHealthForTutorial))
             yield return null;
         if (!IsGameEnd)
-            Ui?.ShowGuideMessage(text, 4);
+            Ui?.ShowGuideMessage(textKey, 4);
     }
 
     /// <summary>Points the guide arrow to the next boss room, and lets the magnetic field advance toward it.</summary>

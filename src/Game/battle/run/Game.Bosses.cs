@@ -61,9 +61,9 @@ public abstract partial class Game
         SetGameState(EGameState.Normal);
     }
 
-    protected void DropFinalBossRewards(Vector2 place)
+    protected void DropFinalBossRewards(Vector2 position)
     {
-        foreach (var pickUp in DropIngameObject(CurStage.clear_reward, place))
+        foreach (var pickUp in DropIngameObject(CurStage.clear_reward, position))
             pickUp.fromFinalBoss = true;
     }
 }

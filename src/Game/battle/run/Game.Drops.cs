@@ -13,7 +13,7 @@ public abstract partial class Game
     private readonly List<IngamePickUpObject> _pickupCache = [];
 
     /// <summary>Rolls a drop table and places the items around a position. The next drop reuses the returned list.</summary>
-    public List<IngamePickUpObject> DropIngameObject(int dropKey, Vector2 place)
+    public List<IngamePickUpObject> DropIngameObject(int dropKey, Vector2 position)
     {
         var items = ItemDropManager.RollRewards(dropKey);
         _pickupCache.Clear();
@@ -24,15 +24,15 @@ public abstract partial class Game
             var type = Table.Item_Ingame[items[i].item_key_number].item_type;
             if ((type == EIngameItemType.xp && !DropExpObject) || (type == EIngameItemType.gold && !EnableGoldSystem))
                 continue;
-            if (CreateIngameObject(items[i], place + PositionGetter_RandomPoint.CalcHexPosition(i) * DropSpacing) is IngamePickUpObject pickUp)
+            if (CreateIngameObject(items[i], position + PositionGetter_RandomPoint.CalcHexPosition(i) * DropSpacing) is IngamePickUpObject pickUp)
                 _pickupCache.Add(pickUp);
         }
         return _pickupCache;
     }
 
-    public IIngameItem CreateIngameObject(ItemInfo item, Vector2 place)
+    public IIngameItem CreateIngameObject(ItemInfo item, Vector2 position)
     {
-        var created = ResourceManager.Instantiate(item.ingame_resource, place)!;
+        var created = ResourceManager.Instantiate(item.ingame_resource, position)!;
         var pickUp = created.Get<IIngameItem>() ?? throw new InvalidOperationException($"item {item.key_number}: \"{item.ingame_resource}\" has no {nameof(IIngameItem)}.");
         pickUp.Setup(Table.Item_Ingame[item.item_key_number], item.item_amount);
         return pickUp;

@@ -11,7 +11,7 @@ public abstract partial class Game
     // ---- rewards
 
     private double _expRemainder, _goldRemainder; // fractions that RoundDown carries over to the next pickup
-    private int _levelUpFrame; // frame of the last level-up
+    private int _lastLevelUpFrame;
 
     public void AddExp(long exp) => AddExp(exp, GlobalStageStatus.GetValue(EGlobalStat.PlayerXpDown));
 
@@ -24,9 +24,9 @@ public abstract partial class Game
         {
             // When the skill selection opens, all flying crystals arrive in the same frame and can give several levels at once.
             // Play the effect only for one of them.
-            if (_levelUpFrame != Time.FrameCount)
+            if (_lastLevelUpFrame != Time.FrameCount)
             {
-                _levelUpFrame = Time.FrameCount;
+                _lastLevelUpFrame = Time.FrameCount;
                 Effects.PlayAttached(LevelUpEffect, CurPlayer.Object);
                 BattleSound.LevelUp.Play();
             }
@@ -74,7 +74,7 @@ public abstract partial class Game
     /// Whether the saved run is already won, so that only the rewards have to be paid. Modes without bosses set bossIndex to 1
     /// when the run is won.
     /// </summary>
-    protected virtual bool IsWon => IngamePlayer.Run.stage.bossIndex > 0;
+    protected virtual bool IsWon => IngamePlayer.CurrentRun.stage.bossIndex > 0;
 
     /// <summary>
     /// Ends a won run in modes without bosses. Saves the victory first: if the player closes the game before the result
@@ -82,7 +82,7 @@ public abstract partial class Game
     /// </summary>
     protected void EndWonRun()
     {
-        IngamePlayer.Run.stage.bossIndex = 1;
+        IngamePlayer.CurrentRun.stage.bossIndex = 1;
         IngamePlayer.Data.Save();
         EndGameAfterTime(true, 2).Forget();
     }
@@ -157,7 +157,7 @@ public abstract partial class Game
         using var inputBlocker = GameManager.Instance.BlockInput();
         try
         {
-            await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.Run.stage.bossRaidSeason, (score, CurPlayer.Info.key_number));
+            await Player.Stage.SendRequest_StageEnd(CurStage.key_number, Win, CurBossType, Stage.GetRewards(), IngamePlayer.CurrentRun.stage.bossRaidSeason, (score, CurPlayer.Info.key_number));
         }
         catch (Exception error)
         {

@@ -14,7 +14,7 @@ public abstract partial class Game
     public virtual void Initialize(GameInitData data)
     {
         CurStage = Table.Stage[data.StageKey];
-        var save = IngamePlayer.Run.character;
+        var save = IngamePlayer.CurrentRun.character;
         // Copy the saved health first: Character.Init limits it to the maximum health without skill bonuses.
         var health = save.pcData.ConvertAll(static hero => hero.hp);
         Character.Init();
@@ -51,11 +51,11 @@ public abstract partial class Game
             Skill.skill_tan.Add(new SkillLearnData(weapon, 2));
     }
 
-    private void SpawnHero(IngameCharacterCache hero, Vector2 place)
+    private void SpawnHero(IngameCharacterCache hero, Vector2 position)
     {
         Characters = CreatePcObjects([hero]);
         CurPlayer = Characters[0];
-        CurPlayer.SetPosition(place);
+        CurPlayer.SetPosition(position);
         var camera = IngameManager.Instance.Cam;
         camera.Target = CurPlayer;
         camera.Object.Position = CurPlayer.Position;

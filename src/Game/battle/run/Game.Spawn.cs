@@ -57,10 +57,10 @@ public abstract partial class Game
         return _cachedList;
     }
 
-    private MonsterController SpawnMonsterAt(int key, int level, Vector2 place)
+    private MonsterController SpawnMonsterAt(int key, int level, Vector2 position)
     {
         var monster = SpawnMonster(key, level);
-        monster.SetPosition(place);
+        monster.SetPosition(position);
         return monster;
     }
 
@@ -88,10 +88,10 @@ public abstract partial class Game
         return CanSpawn(place) ? place : from;
     }
 
-    public virtual bool CanSpawn(Vector2 place) => CurrentMap.GetTileType(place) is not (ETileType.None or ETileType.Wall);
+    public virtual bool CanSpawn(Vector2 position) => CurrentMap.GetTileType(position) is not (ETileType.None or ETileType.Wall);
 
     /// <summary>Whether the hero can currently reach a position, even if no monsters can spawn there.</summary>
-    public virtual bool IsReachableByHero(Vector2 place) => CanSpawn(place);
+    public virtual bool IsReachableByHero(Vector2 position) => CanSpawn(position);
 
     /// <summary>Adds a monster to <see cref="allMonsters"/>. Ignores duplicates: a boss that revives registers again.</summary>
     public void Register(MonsterController monster)
@@ -102,13 +102,13 @@ public abstract partial class Game
 
     public void UnRegister(MonsterController monster) => allMonsters.Remove(monster);
 
-    public MonsterController? GetNearestMonster(Vector2 place)
+    public MonsterController? GetNearestMonster(Vector2 position)
     {
         MonsterController? nearest = null;
         var best = float.MaxValue;
         for (var i = 0; i < allMonsters.Count; i++)
         {
-            var distance = Vector2.DistanceSquared(allMonsters[i].Position, place);
+            var distance = Vector2.DistanceSquared(allMonsters[i].Position, position);
             if (distance < best)
                 (nearest, best) = (allMonsters[i], distance);
         }

@@ -166,8 +166,8 @@ public abstract partial class Game
     {
         if (!CurPlayer.IsAlive())
             return;
-        IngamePlayer.Run.character.posX = CurPlayer.Position.X;
-        IngamePlayer.Run.character.posY = CurPlayer.Position.Y;
+        IngamePlayer.CurrentRun.character.posX = CurPlayer.Position.X;
+        IngamePlayer.CurrentRun.character.posY = CurPlayer.Position.Y;
     }
 
     public void SetGameState(EGameState state)

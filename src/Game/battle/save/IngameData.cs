@@ -13,7 +13,7 @@ public sealed class IngameData
         ReferenceLoopHandling = ReferenceLoopHandling.Ignore,
         TypeNameHandling = TypeNameHandling.None,
         NullValueHandling = NullValueHandling.Ignore,
-        Converters = { new WrappedNumberConverter(), new PlainVectorConverter() },
+        Converters = { new WrappedNumberConverter(), new Vector2Converter() },
     };
 
     /// <summary>Identifies the current version of the file by its write time. Empty if there is no file.</summary>

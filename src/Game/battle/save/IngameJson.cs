@@ -7,7 +7,7 @@ namespace HVT;
 /// Writes a vector as <c>{"x":1,"y":2}</c>. Without this converter, <see cref="WrappedNumberConverter"/> would write each
 /// coordinate as an object.
 /// </summary>
-internal sealed class PlainVectorConverter : JsonConverter<Vector2>
+internal sealed class Vector2Converter : JsonConverter<Vector2>
 {
     public override void WriteJson(JsonWriter writer, Vector2 value, JsonSerializer serializer)
     {
@@ -21,20 +21,20 @@ internal sealed class PlainVectorConverter : JsonConverter<Vector2>
 
     public override Vector2 ReadJson(JsonReader reader, Type type, Vector2 existing, bool hasExisting, JsonSerializer serializer)
     {
-        var place = Vector2.Zero;
+        var vector = Vector2.Zero;
         while (reader.Read() && reader.TokenType != JsonToken.EndObject)
         {
             var axis = (string?)reader.Value;
             if (axis == "x")
-                place.X = (float)(reader.ReadAsDouble() ?? 0);
+                vector.X = (float)(reader.ReadAsDouble() ?? 0);
             else if (axis == "y")
-                place.Y = (float)(reader.ReadAsDouble() ?? 0);
+                vector.Y = (float)(reader.ReadAsDouble() ?? 0);
             else
             {
                 reader.Read();
                 reader.Skip();
             }
         }
-        return place;
+        return vector;
     }
 }

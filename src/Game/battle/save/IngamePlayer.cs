@@ -9,5 +9,5 @@ public static class IngamePlayer
     public static IngameData Data { get; } = new();
 
     /// <summary>The records of the current run. Throws if there is none.</summary>
-    internal static IngameDbContext Run => DbContext ?? throw new InvalidOperationException("No run has been started or loaded.");
+    internal static IngameDbContext CurrentRun => DbContext ?? throw new InvalidOperationException("No run has been started or loaded.");
 }

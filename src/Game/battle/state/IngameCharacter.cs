@@ -67,7 +67,7 @@ public sealed class IngameCharacter
 
     public void Init()
     {
-        _data = IngamePlayer.Run.character;
+        _data = IngamePlayer.CurrentRun.character;
         if (_data.pcData.Count == 0)
             foreach (var key in IngameManager.s_startData!.CharacterKeys)
                 _data.pcData.Add(new IngamePcData { chrKey = key, hp = FullHealth, isMain = _data.pcData.Count == 0 });

@@ -25,7 +25,7 @@ public sealed class IngameLevel
 
     public float ExpRate => (float)Exp / ExpToLevelUp;
 
-    public void Init() => _data = IngamePlayer.Run.level;
+    public void Init() => _data = IngamePlayer.CurrentRun.level;
 
     /// <summary>Returns whether the level has increased.</summary>
     public bool AddExp(long exp)

@@ -24,10 +24,10 @@ public sealed partial class IngameSkill
 
         foreach (var formula in Table.SkillFormula.Values)
         {
-            var place = skillSet.FindIndex(card => card.skillInfo.key_number == formula.skill1);
-            if (place >= 0 && (formula.skill2 <= 0 || skillSet.Exists(card => card.skillInfo.key_number == formula.skill2))
+            var index = skillSet.FindIndex(card => card.skillInfo.key_number == formula.skill1);
+            if (index >= 0 && (formula.skill2 <= 0 || skillSet.Exists(card => card.skillInfo.key_number == formula.skill2))
                 && Table.Skill.Values.FirstOrDefault(info => info.appear_formula == formula.key_number) is { } evolved)
-                skillSet[place] = new(evolved, 1);
+                skillSet[index] = new(evolved, 1);
         }
         _data.bossmode_selections = skillSet.ConvertAll(card => new SkillSelection { skillKey = card.skillInfo.key_number, level = card.level });
 

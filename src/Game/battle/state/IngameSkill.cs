@@ -39,7 +39,7 @@ public sealed partial class IngameSkill
     /// <summary>Call this after the party has been loaded: its main hero can have starting skills.</summary>
     public void Init()
     {
-        _data = IngamePlayer.Run.skill;
+        _data = IngamePlayer.CurrentRun.skill;
         m_availableSkills = GetCurrentGameAvailableSkills();
         if (_data.skills.Count == 0)
             LearnStartSkills();

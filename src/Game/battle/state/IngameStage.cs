@@ -4,7 +4,7 @@ namespace HVT;
 public sealed class IngameStage
 {
     [KeyOf<ItemIngameInfo>] private const int GoldItemKey = 250002;
-    [KeyOf<ItemIngameInfo>] private const int ResearchItemKey = 250017;
+    [KeyOf<ItemIngameInfo>] private const int ResearchPointItemKey = 250017;
 
     private readonly List<ItemData> _cachedList = [];
     private IngameSaveData_Stage _data = new();
@@ -24,12 +24,12 @@ public sealed class IngameStage
     /// <summary>Restores the counters from the saved run.</summary>
     public void Init()
     {
-        _data = IngamePlayer.Run.stage;
+        _data = IngamePlayer.CurrentRun.stage;
         foreach (var item in _data.rewards)
         {
             if (item.key == GoldItemKey)
                 RewardGold = item.amount;
-            else if (item.key == ResearchItemKey)
+            else if (item.key == ResearchPointItemKey)
                 RewardResearchPoint = item.amount;
             else if (Table.Item_Ingame[item.key].item_type != EIngameItemType.gem)
                 RewardItems += item.amount;
@@ -47,7 +47,7 @@ public sealed class IngameStage
     public void AddReward_ResearchPoint(int points)
     {
         RewardResearchPoint += points;
-        AddReward(ResearchItemKey, points);
+        AddReward(ResearchPointItemKey, points);
     }
 
     public void AddReward_Item(int key, int amount, bool addCount)

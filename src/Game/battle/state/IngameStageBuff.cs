@@ -15,7 +15,7 @@ public sealed class IngameStageBuff
     /// <summary>Applies the buffs of a resumed run. Called before the map is loaded.</summary>
     public void Init()
     {
-        _data = IngamePlayer.Run.stageBuff;
+        _data = IngamePlayer.CurrentRun.stageBuff;
         foreach (var key in _data.buffs)
             Game.Current.ApplyStageBuff(Table.StageBuff[key]);
     }

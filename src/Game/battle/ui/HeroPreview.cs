@@ -20,7 +20,7 @@ public sealed class HeroPreview : Component
             // In battle, pistols aren't part of the rig, and hero.Weapon is empty: use the equipped weapon.
             (rig.Rig, rig.Weapon) = (hero.Rig, hero.Weapon.Length > 0 ? hero.Weapon : GetEquippedWeaponPaths());
         anim.DefaultState = Pose; // the animator starts this animation when its object is activated
-        StartRoutine(PlayWeaponPose());
+        StartCoroutine(PlayWeaponPose());
     }
 
     private IEnumerator PlayWeaponPose()

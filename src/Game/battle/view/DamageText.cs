@@ -56,10 +56,10 @@ public sealed class DamageText : Visual
     {
         var pop = Math.Min(1, _age / PopDuration);
         var size = Height / 80 * (1 + Scale) / 2 * (0.35f + 0.65f * _crowdScale) * (1 + 0.5f * _crowdScale * (1 - pop * pop));
-        var left = 1 - _age / (Duration * _crowdScale);
-        var offset = new Vector2(0, RiseHeight) * (1 - left * left) + DriftOffset * (1 - 0.6f * left * left);
-        var place = Matrix3x2.CreateScale(size) * Matrix3x2.CreateTranslation(offset) * WorldMatrix;
-        var alpha = Math.Min(1, left * Duration * _crowdScale / FadeTime);
-        SpriteFont.Digits.Draw(list, _digits.AsSpan(0, _digitCount), place, Color.Fade(alpha), ColorEffects);
+        var remainingFraction = 1 - _age / (Duration * _crowdScale);
+        var offset = new Vector2(0, RiseHeight) * (1 - remainingFraction * remainingFraction) + DriftOffset * (1 - 0.6f * remainingFraction * remainingFraction);
+        var transform = Matrix3x2.CreateScale(size) * Matrix3x2.CreateTranslation(offset) * WorldMatrix;
+        var alpha = Math.Min(1, remainingFraction * Duration * _crowdScale / FadeTime);
+        SpriteFont.Digits.Draw(list, _digits.AsSpan(0, _digitCount), transform, Color.Fade(alpha), ColorEffects);
     }
 }

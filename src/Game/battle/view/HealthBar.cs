@@ -71,15 +71,15 @@ public sealed class HealthBar : Visual
     protected override void Draw(DrawList list)
     {
         const float Pixel = 1 / Camera.PixelsPerUnit;
-        var place = Matrix3x2.CreateScale(Pixel) * Matrix3x2.CreateTranslation(GetPosition());
+        var transform = Matrix3x2.CreateScale(Pixel) * Matrix3x2.CreateTranslation(GetPosition());
         var size = Size / Pixel;
         var rect = new Rect(-size.X / 2, -size.Y / 2, size.X, size.Y);
-        list.AddSlicedSprite(FrameSprite, rect, place, Color, cornerScale: 0.35f);
+        list.AddSlicedSprite(FrameSprite, rect, transform, Color, cornerScale: 0.35f);
         var inner = new Rect(rect.X + 3, rect.Y + 3, (rect.Width - 6) * _hpRate, rect.Height - 6);
         if (inner.Width > 1)
-            list.AddSlicedSprite(FillSprite, inner, place, Color, cornerScale: 0.35f);
+            list.AddSlicedSprite(FillSprite, inner, transform, Color, cornerScale: 0.35f);
         var measured = _text.MeasuredSize;
-        list.AddText(_text, Matrix3x2.CreateTranslation(-measured.X / 2, rect.Height / 2 - measured.Y * 0.1f) * place, Color, ColorEffects);
+        list.AddText(_text, Matrix3x2.CreateTranslation(-measured.X / 2, rect.Height / 2 - measured.Y * 0.1f) * transform, Color, ColorEffects);
     }
 
     /// <summary>Uses the interpolated position of the character, so that the bar doesn't jitter.</summary>

@@ -27,7 +27,7 @@ public sealed class Wave : IComparable<Wave>
         if (info.maintain > 0)
         {
             _spawnedMonsters = [];
-            _onMonsterDeadOrRemoved = RemoveMonster;
+            _onMonsterDeadOrRemoved = OnMonsterDeadOrRemoved;
         }
     }
 
@@ -111,7 +111,7 @@ public sealed class Wave : IComparable<Wave>
         }
     }
 
-    private void RemoveMonster(Damageable monster)
+    private void OnMonsterDeadOrRemoved(Damageable monster)
     {
         _spawnedMonsters!.Remove((MonsterController)monster);
         monster.onDead -= _onMonsterDeadOrRemoved;

@@ -43,9 +43,9 @@ public abstract class AffectorBase : Component
     protected abstract void AffectInternal(Damageable target);
 
     /// <summary>Plays a visual effect and removes it after 3 seconds.</summary>
-    protected static SceneObject Show(Template effect, Vector2 place, float scale, SceneObject? parent = null)
+    protected static SceneObject Show(Template effect, Vector2 position, float scale, SceneObject? parent = null)
     {
-        var instance = PoolManager.Instance.PopGameObject(effect, place);
+        var instance = PoolManager.Instance.PopGameObject(effect, position);
         if (parent is not null)
             instance.SetParent(parent);
         instance.WorldScale = new Vector2(scale);

@@ -51,7 +51,7 @@ public abstract class Triggerable : ObjectWithRenderer
     }
 
     /// <summary>Destroys a trap that was placed inside a wall, after a short delay in which the trap can still trigger.</summary>
-    public void BreakByWall() => StartRoutine(BreakAfterDelay());
+    public void BreakByWall() => StartCoroutine(BreakAfterDelay());
 
     private IEnumerator BreakAfterDelay()
     {
@@ -78,10 +78,10 @@ public sealed class Thorn : Triggerable_Affector
 {
     private static readonly List<Thorn> s_activeThorns = [];
 
-    public static bool ExistsNear(Vector2 place, float maxDistance)
+    public static bool ExistsNear(Vector2 position, float maxDistance)
     {
         foreach (var thorn in s_activeThorns)
-            if (Vector2.DistanceSquared(thorn.Object.Position, place) < maxDistance * maxDistance)
+            if (Vector2.DistanceSquared(thorn.Object.Position, position) < maxDistance * maxDistance)
                 return true;
         return false;
     }
@@ -130,8 +130,8 @@ public sealed class Mine : Triggerable_Affector, IContactListener
             return;
         m_triggered = true;
         objTwinkle?.SetActive(true);
-        StopAllRoutines();
-        StartRoutine(TriggerAfterFuse());
+        StopAllCoroutines();
+        StartCoroutine(TriggerAfterFuse());
     }
 
     private IEnumerator TriggerAfterFuse()
@@ -144,11 +144,11 @@ public sealed class Mine : Triggerable_Affector, IContactListener
     {
         base.OnTrigger();
         objTwinkle?.SetActive(true);
-        StopAllRoutines();
+        StopAllCoroutines();
     }
 
     /// <summary>Triggers the mine after the given time. Until then, its warning light blinks faster and faster.</summary>
-    public void StartExplodeTimer(float seconds) => StartRoutine(BlinkAndTrigger(seconds / 6.12f));
+    public void StartExplodeTimer(float seconds) => StartCoroutine(BlinkAndTrigger(seconds / 6.12f));
 
     private IEnumerator BlinkAndTrigger(float interval)
     {
@@ -171,15 +171,15 @@ public sealed class SkillAction_Triggerable
     public DamageRangeAffector damageAffector = null!;
     public int projKey;
 
-    public SceneObject Activate(Vector2 place)
+    public SceneObject Activate(Vector2 position)
     {
         var trapObject = Table.Projectile[projKey].CreateObject();
-        trapObject.Position = place;
+        trapObject.Position = position;
         var trap = trapObject.Get<Triggerable_Affector>()!;
         trap.Affector = damageAffector;
         if (trap.Renderer?.GetInChildren<BlastArea>() is { } area)
             area.Object.WorldScale = new Vector2(damageAffector.GetRadius());
-        if (Game.Current.CurrentMap.IsWall(place))
+        if (Game.Current.CurrentMap.IsWall(position))
             trap.BreakByWall();
         return trapObject;
     }

@@ -55,8 +55,8 @@ public partial class MonsterController
             _deathAnimationTime += step;
             if (_deathAnimationTime - step < DeathKnockbackTime && view!.Model.IsAlive())
             {
-                var left = 1 - Math.Min(1, _deathAnimationTime / DeathKnockbackTime);
-                view.Model.LocalPosition = new Vector2(0, -Radius) + _deathKnockbackOffset * (1 - left * left);
+                var remainingFraction = 1 - Math.Min(1, _deathAnimationTime / DeathKnockbackTime);
+                view.Model.LocalPosition = new Vector2(0, -Radius) + _deathKnockbackOffset * (1 - remainingFraction * remainingFraction);
             }
             if (_deathAnimationTime > CorpseTime)
                 Remove();

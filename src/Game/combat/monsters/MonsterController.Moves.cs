@@ -65,8 +65,8 @@ public partial class MonsterController
                 _knockbacks.RemoveAt(i--);
                 continue;
             }
-            var left = 1 - push.Elapsed / push.Duration;
-            MoveUnlessBlocked(Position + (push.TargetPosition - Position) * (1 - left * left));
+            var remainingFraction = 1 - push.Elapsed / push.Duration;
+            MoveUnlessBlocked(Position + (push.TargetPosition - Position) * (1 - remainingFraction * remainingFraction));
             push.Elapsed += step;
             _knockbacks[i] = push;
         }
@@ -83,9 +83,9 @@ public partial class MonsterController
         MoveUnlessBlocked(Position + _currentMove.Velocity * step);
     }
 
-    private void MoveUnlessBlocked(Vector2 place)
+    private void MoveUnlessBlocked(Vector2 position)
     {
-        if (!Game.Current.CurrentMap.IsWall(place))
-            SetPosition(place);
+        if (!Game.Current.CurrentMap.IsWall(position))
+            SetPosition(position);
     }
 }

@@ -225,12 +225,12 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     /// <summary>Plays an attack animation on top of the walk animation.</summary>
     /// <param name="windUp">Plays the animation from the start, so that the player can react. Otherwise skips to the hit.</param>
     /// <returns>Seconds until the hit.</returns>
-    public float PlayAttackAnimation(string action = "", bool windUp = false)
+    public float PlayAttackAnimation(string animationName = "", bool windUp = false)
     {
-        if (Actor.GetActionData(action) is null)
-            action = "attack";
-        var hitTime = GetHitTime(action);
-        _anim?.Play(action, AttackAnimationLayer, windUp ? 0 : Math.Max(0, hitTime - 0.08f));
+        if (Actor.GetActionData(animationName) is null)
+            animationName = "attack";
+        var hitTime = GetHitTime(animationName);
+        _anim?.Play(animationName, AttackAnimationLayer, windUp ? 0 : Math.Max(0, hitTime - 0.08f));
         _isPlayingAttackAnimation = true;
         return windUp ? hitTime : 0;
     }
@@ -245,10 +245,10 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     }
 
     /// <summary>Plays the animation with this name, if the monster has it.</summary>
-    public void Show(string action)
+    public void Show(string animationName)
     {
-        if (Actor.GetActionData(action) is not null)
-            Actor.PlayAction(action);
+        if (Actor.GetActionData(animationName) is not null)
+            Actor.PlayAction(animationName);
     }
 
     /// <summary>Plays the landing animation of a boss that drops from the sky. The boss can't move meanwhile.</summary>
@@ -259,7 +259,7 @@ public partial class MonsterController : CharacterBase, IMarkerEventListener, IK
     }
 
     /// <summary>Returns the time from the start of an attack animation to its hit, in seconds.</summary>
-    public float GetHitTime(string action) => Actor.GetActionData(action) is { GameDesignData: [{ Time: var time }, ..] } ? time : 0;
+    public float GetHitTime(string animationName) => Actor.GetActionData(animationName) is { GameDesignData: [{ Time: var time }, ..] } ? time : 0;
 
     public void PlayAnim(string state, bool loop)
     {

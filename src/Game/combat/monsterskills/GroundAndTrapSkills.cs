@@ -14,7 +14,7 @@ public abstract class MonsterSkillBase_Ground : MonsterSkillBase_OneAnimationOne
         action_dotGround.key = row.res_projectile;
     }
 
-    protected void CreateArea(Vector2 place) => action_dotGround.Activate(Monster).Object.Position = place;
+    protected void CreateArea(Vector2 position) => action_dotGround.Activate(Monster).Object.Position = position;
 }
 
 /// <summary>Creates damage areas around the monster.</summary>
@@ -60,7 +60,7 @@ public sealed class MonsterSkill_MovePoisonArea : MonsterSkillBase_Ground
         m_interval = row.param1.ToTime();
     }
 
-    public override void Attack() => StartRoutine(LeaveTrail());
+    public override void Attack() => StartCoroutine(LeaveTrail());
 
     private IEnumerator LeaveTrail()
     {

@@ -32,7 +32,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var fixedPhases = MonsterSkillPhases.CreateWithFixedDurations(new(RiseTime), new(m_flyTime, actionName: "skyattack_start"), new(0.5f, Attack, windUp: false));
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedDurations(new(RiseTime), new(m_flyTime, animationName: "skyattack_start"), new(0.5f, Attack, windUp: false));
         _phases = CreatePhases("skyattack", "idle", fixedPhases, onEndHit: Attack);
         action_guideCircle.destroyAfterTime = m_guideTime + (_phases.HasFixedDurations ? 0 : Monster.GetHitTime("skyattack_end"));
     }
@@ -57,7 +57,7 @@ public abstract class MonsterSkillBase_Leap : MonsterSkillBase
         MoveToLandingPosition();
         _landingMarker = action_guideCircle.Activate(Monster, Monster.Position)?.Get<PoolableGameObject>();
         if (_phases.HasFixedDurations)
-            StartRoutine(PlayLandingAnimation());
+            StartCoroutine(PlayLandingAnimation());
         yield return Wait.Seconds(m_guideTime);
 
         var end = _phases.End.PlayAnim(activator!);
@@ -125,7 +125,7 @@ public sealed class MonsterSkill_HideAndAttack : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var fixedPhases = MonsterSkillPhases.CreateWithFixedDurations(new(m_jumpTime, actionName: "hide_and_attack_start"), new(m_flyTime), new(0.5f, actionName: "hide_and_attack_end"));
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedDurations(new(m_jumpTime, animationName: "hide_and_attack_start"), new(m_flyTime), new(0.5f, animationName: "hide_and_attack_end"));
         _phases = CreatePhases("hide_and_attack", "idle", fixedPhases);
     }
 

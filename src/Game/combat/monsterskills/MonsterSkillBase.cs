@@ -35,9 +35,9 @@ public abstract class MonsterSkillBase : CoolTimeSkill
     /// Creates the phases of a skill from a boss's animations, e.g. "rush_multi_start", "rush_multi_move" and
     /// "rush_multi_end". Returns <paramref name="fallback"/> if the monster isn't a boss or has no start animation.
     /// </summary>
-    protected MonsterSkillPhases CreatePhases(string name, string middleName, MonsterSkillPhases fallback, Action? onMiddleHit = null, Action? onEndHit = null) => !IsBoss
+    protected MonsterSkillPhases CreatePhases(string name, string middleSuffix, MonsterSkillPhases fallback, Action? onMiddleHit = null, Action? onEndHit = null) => !IsBoss
         ? fallback
-        : MonsterSkillPhases.CreateFromActions(CreateAnimOrNull(name + "_start", 0, Monster), CreateAnimOrNull($"{name}_{middleName}", 1, Monster, onMiddleHit),
+        : MonsterSkillPhases.CreateFromAnimations(CreateAnimOrNull(name + "_start", 0, Monster), CreateAnimOrNull($"{name}_{middleSuffix}", 1, Monster, onMiddleHit),
             CreateAnimOrNull(name + "_end", 2, Monster, onEndHit), fallback);
 
     protected T Affector<T>(EDamageTagFlag tag = EDamageTagFlag.None) where T : DamageAffector, new()
@@ -75,7 +75,7 @@ public sealed class MonsterSkillAnim_Actor : MonsterSkillAnimator
         if (actor.PlayAction(animationName) is not { } action)
             return 0;
         if (m_action is not null)
-            m_routineOwner.StartRoutine(HitAfterDelay(actor.FindMarker(EMarkerType.Default_1)?.Data.Time ?? 0));
+            m_routineOwner.StartCoroutine(HitAfterDelay(actor.FindMarker(EMarkerType.Default_1)?.Data.Time ?? 0));
         return action.Duration;
     }
 
@@ -92,15 +92,15 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
     private const float RecoveryTime = 0.15f; // seconds that an elite pauses after the hit
 
     private readonly float m_duration;
-    private readonly string _actionName;
+    private readonly string _animationName;
     private readonly bool _hasWindUp;
 
-    /// <param name="actionName">The animation to play. If the monster doesn't have it, a hit plays the default attack animation.</param>
+    /// <param name="animationName">The animation to play. If the monster doesn't have it, a hit plays the default attack animation.</param>
     /// <param name="windUp">Whether elites play a wind-up before the hit. Not needed if the skill shows another warning.</param>
-    public MonsterSkillAnim_Script(float duration, Action? action = null, string actionName = "", bool windUp = true)
+    public MonsterSkillAnim_Script(float duration, Action? action = null, string animationName = "", bool windUp = true)
     {
         m_duration = duration == 0 ? float.Epsilon : duration; // a phase without a duration lasts a single frame
-        (m_action, _actionName, _hasWindUp) = (action, actionName, windUp);
+        (m_action, _animationName, _hasWindUp) = (action, animationName, windUp);
     }
 
     public override float PlayAnim(Damageable damageable)
@@ -108,10 +108,10 @@ public sealed class MonsterSkillAnim_Script : MonsterSkillAnimator
         if (damageable is MonsterController { IsDead: false } monster)
         {
             if (m_action is null)
-                monster.Show(_actionName);
-            else if (monster.PlayAttackAnimation(_actionName, windUp: _hasWindUp && monster.MonsterType == EMonsterType.Elite) is > 0 and var hitTime)
+                monster.Show(_animationName);
+            else if (monster.PlayAttackAnimation(_animationName, windUp: _hasWindUp && monster.MonsterType == EMonsterType.Elite) is > 0 and var hitTime)
             {
-                monster.StartRoutine(HitAfterDelay(monster, hitTime));
+                monster.StartCoroutine(HitAfterDelay(monster, hitTime));
                 return Math.Max(m_duration, hitTime + RecoveryTime);
             }
         }
@@ -160,7 +160,7 @@ public sealed class MonsterSkillPhases
     /// <summary>Whether each phase lasts for a fixed time. Otherwise, it lasts as long as the boss's animation.</summary>
     public bool HasFixedDurations { get; private init; }
 
-    public static MonsterSkillPhases CreateFromActions(MonsterSkillAnimator? start, MonsterSkillAnimator? middle, MonsterSkillAnimator? end, MonsterSkillPhases fallback) =>
+    public static MonsterSkillPhases CreateFromAnimations(MonsterSkillAnimator? start, MonsterSkillAnimator? middle, MonsterSkillAnimator? end, MonsterSkillPhases fallback) =>
         start is null ? fallback : new() { Start = start, Middle = middle ?? new MonsterSkillAnim_Script(0), End = end ?? new MonsterSkillAnim_Script(0) };
 
     public static MonsterSkillPhases CreateWithFixedDurations(MonsterSkillAnim_Script start, MonsterSkillAnim_Script middle, MonsterSkillAnim_Script end) =>
@@ -196,7 +196,7 @@ public abstract class MonsterSkillBase_Shot : MonsterSkillBase
         if (PlayAnimationPerAttack)
             action_multiShot.Shot(activator!);
         else
-            StartRoutine(action_multiShot.ShootCo(activator!));
+            StartCoroutine(action_multiShot.ShootCo(activator!));
     }
 
     protected override IEnumerator Action()
@@ -205,7 +205,7 @@ public abstract class MonsterSkillBase_Shot : MonsterSkillBase
         action_multiShot.SetFront(Player.Position - Monster.Position);
         if (PlayAnimationPerAttack)
         {
-            StartRoutine(action_multiShot.ShootCo(Monster, _phases.Middle));
+            StartCoroutine(action_multiShot.ShootCo(Monster, _phases.Middle));
             yield return Wait.Seconds(action_multiShot.Duration);
         }
         else

@@ -24,7 +24,7 @@ public sealed class MonsterAction_Guide_Linear
             return;
         _guide = PoolManager.Instance.PopGameObject(guideTemplate, monster.Position).Get<PoolableGameObject>();
         ResourceManager.DestroyAfterTime(obj_guide!, registerTargetTime + 0.1f);
-        monster.StartRoutine(FollowHero(monster, _guide));
+        monster.StartCoroutine(FollowHero(monster, _guide));
     }
 
     public void Hide() => ResourceManager.Destroy(obj_guide);
@@ -75,7 +75,7 @@ public sealed class MonsterAction_MoveToPlayer
         if (time <= 0)
             monster.SetPosition(Game.Current.CanSpawn(end) ? end : Game.Current.GetRay(from, end));
         else
-            monster.StartRoutine(Move(monster, from, end, time));
+            monster.StartCoroutine(Move(monster, from, end, time));
     }
 
     private static IEnumerator Move(MonsterController monster, Vector2 from, Vector2 to, float seconds)
@@ -105,7 +105,7 @@ public sealed class MonsterAction_ColliderActive
     public void Activate(bool enable, MonsterController monster) => monster.view!.SetColliderEnable(enable);
 
     /// <summary>Enables or disables the collider for some seconds.</summary>
-    public void Activate(bool enable, MonsterController monster, float time) => monster.StartRoutine(SetColliderTemporarily(enable, monster, time));
+    public void Activate(bool enable, MonsterController monster, float time) => monster.StartCoroutine(SetColliderTemporarily(enable, monster, time));
 
     private IEnumerator SetColliderTemporarily(bool enable, MonsterController monster, float time)
     {
@@ -130,7 +130,7 @@ public abstract class MonsterActionBase : Component
 
     public virtual void OnEnd(MonsterController monster) { }
 
-    public void Activate(MonsterController monster, float time) => StartRoutine(Run(monster, time));
+    public void Activate(MonsterController monster, float time) => StartCoroutine(Run(monster, time));
 
     private IEnumerator Run(MonsterController monster, float time)
     {

@@ -19,7 +19,7 @@ public abstract class MonsterSkillBase_Rush : MonsterSkillBase
     public override void SetActivator(Damageable user)
     {
         base.SetActivator(user);
-        var fixedPhases = MonsterSkillPhases.CreateWithFixedDurations(new(0, actionName: "rush_multi_start"), new(0, actionName: "rush_multi_move"), new(0));
+        var fixedPhases = MonsterSkillPhases.CreateWithFixedDurations(new(0, animationName: "rush_multi_start"), new(0, animationName: "rush_multi_move"), new(0));
         Phases = CreatePhases("rush_multi", "move", fixedPhases);
     }
 

@@ -81,7 +81,7 @@ public abstract class Skill : Component
 
     public virtual void OnLevelChanged() { }
 
-    public virtual void Activate() => StartRoutine(RunAction());
+    public virtual void Activate() => StartCoroutine(RunAction());
 
     /// <summary>Coroutine that runs each time the skill is activated.</summary>
     protected abstract IEnumerator Action();

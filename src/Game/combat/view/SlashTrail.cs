@@ -41,17 +41,17 @@ public sealed class SlashTrail : Visual
         if (_age <= 0 || _age >= SwingDuration + FadeDuration)
             return;
         var head = Math.Min(1, _age / SwingDuration);
-        var left = 1 - Math.Clamp((_age - SwingDuration) / FadeDuration, 0, 1);
+        var opacity = 1 - Math.Clamp((_age - SwingDuration) / FadeDuration, 0, 1);
         var sweepAngle = EndAngle - StartAngle;
-        var tail = Math.Max(0, head - 0.85f) + (1 - left) * 0.5f * head;
+        var tail = Math.Max(0, head - 0.85f) + (1 - opacity) * 0.5f * head;
         var segmentCount = Math.Max(2, (int)(MathF.Abs(sweepAngle) * (head - tail) / SegmentAngle));
         var (outer, inner, alpha) = GetEdgePoints(tail, 0);
         for (var i = 1; i <= segmentCount; i++)
         {
             var fraction = (float)i / segmentCount;
             var (nextOuter, nextInner, next) = GetEdgePoints(tail + (head - tail) * fraction, fraction);
-            var (outerColor, nextOuterColor) = (Color.Fade(alpha * left), Color.Fade(next * left));
-            var (innerColor, nextInnerColor) = (InnerColor.Fade(alpha * left), InnerColor.Fade(next * left));
+            var (outerColor, nextOuterColor) = (Color.Fade(alpha * opacity), Color.Fade(next * opacity));
+            var (innerColor, nextInnerColor) = (InnerColor.Fade(alpha * opacity), InnerColor.Fade(next * opacity));
             list.AddTriangle(WorldMatrix, inner, innerColor, outer, outerColor, nextOuter, nextOuterColor, ColorEffects);
             list.AddTriangle(WorldMatrix, inner, innerColor, nextInner, nextInnerColor, nextOuter, nextOuterColor, ColorEffects);
             (outer, inner, alpha) = (nextOuter, nextInner, next);

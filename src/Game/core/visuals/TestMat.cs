@@ -18,11 +18,11 @@ public sealed class TestMat : Component
     {
         if (testbool)
         {
-            StartRoutine(AnimateFill());
+            StartCoroutine(AnimateFill());
             return;
         }
         startTime = 0f;
-        StopAllRoutines();
+        StopAllCoroutines();
     }
 
     private IEnumerator AnimateFill()

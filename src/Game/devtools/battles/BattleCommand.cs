@@ -30,7 +30,7 @@ internal static class BattleCommand
             return false;
         var options = new CommandOptions(more);
         if (options.Has("screenshots") || NeedsUi(options))
-            MissingLibrary.RequireFontconfig();
+            SystemLibraries.RequireFontconfig();
         if (args[0] == "battle-worker")
             RunBattles(int.Parse(stages), options);
         else

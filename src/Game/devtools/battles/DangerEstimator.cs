@@ -8,27 +8,27 @@ internal sealed class DangerEstimator(Game game)
     private const float SightRange = 7;
     private const float MeleeRange = 0.6f;
     private const float SafetyMargin = 1; // extra distance around a monster's range that also counts as dangerous
-    private const float FieldFrontOffset = 2.5f; // distance from the center of a magnetic field segment to its front edge
-    private const float PreferredFieldDistance = 4;
+    private const float MagneticFieldFrontOffset = 2.5f; // distance from the center of a magnetic field segment to its front edge
+    private const float PreferredMagneticFieldDistance = 4;
 
     private readonly List<Threat> _threats = [];
     private readonly List<(Vector2 From, Vector2 To, float Width)> _chargePaths = [];
     private readonly List<Collider> _projectiles = [];
-    private readonly List<(Vector2 Min, Vector2 Max)> _fieldAreas = [];
+    private readonly List<(Vector2 Min, Vector2 Max)> _magneticFieldAreas = [];
 
     /// <summary>Whether the magnetic field is close to the hero.</summary>
     public bool IsMagneticFieldNear { get; private set; }
 
     private readonly record struct Threat(Vector2 Position, Vector2 Velocity, float Radius, float Weight, float MoveTime);
 
-    public void Update(Vector2 hero)
+    public void Update(Vector2 heroPosition)
     {
         _threats.Clear();
         _chargePaths.Clear();
-        UpdateMagneticField(hero);
+        UpdateMagneticField(heroPosition);
         foreach (var monster in game.allMonsters)
         {
-            var offset = hero - monster.Position;
+            var offset = heroPosition - monster.Position;
             var distance = offset.Length();
             if (distance > SightRange && monster.MonsterType == EMonsterType.Normal)
                 continue;
@@ -41,42 +41,42 @@ internal sealed class DangerEstimator(Game game)
             // Prediction: the monster walks straight to the hero's current position and stops there.
             _threats.Add(new(monster.Position, distance > 0.1f ? offset / distance * speed : Vector2.Zero, radius, weight, speed > 0 ? distance / speed : 0));
         }
-        PhysicsWorld.OverlapCircle(hero, SightRange, Layers.GetMask(Layer.MonsterProjectile), _projectiles, includeTriggers: true);
-        foreach (var shot in _projectiles)
+        PhysicsWorld.OverlapCircle(heroPosition, SightRange, Layers.GetMask(Layer.MonsterProjectile), _projectiles, includeTriggers: true);
+        foreach (var projectile in _projectiles)
         {
-            var size = shot.Bounds.Max.X - shot.Bounds.Min.X; // the query also finds damage areas, which can be large
-            _threats.Add(new(shot.Object.Position, shot.Object.TryGet<LinearMove>(out var move) ? move.Velocity : Vector2.Zero, Math.Max(0.7f, size / 2 + 0.3f), 4, float.MaxValue));
+            var size = projectile.Bounds.Max.X - projectile.Bounds.Min.X; // the query also finds damage areas, which can be large
+            _threats.Add(new(projectile.Object.Position, projectile.Object.TryGet<LinearMove>(out var move) ? move.Velocity : Vector2.Zero, Math.Max(0.7f, size / 2 + 0.3f), 4, float.MaxValue));
         }
     }
 
-    private void UpdateMagneticField(Vector2 hero)
+    private void UpdateMagneticField(Vector2 heroPosition)
     {
-        _fieldAreas.Clear();
+        _magneticFieldAreas.Clear();
         if (game.magneticFieldEnable)
             foreach (var segment in game.CurrentMap.Object.GetOrCreateChildByName("MagneticField").Children)
-                _fieldAreas.Add((segment.Position + new Vector2(-35, -11.5f), segment.Position + new Vector2(35, FieldFrontOffset)));
-        IsMagneticFieldNear = _fieldAreas.Exists(area => Vector2.Distance(Vector2.Clamp(hero, area.Min, area.Max), hero) < PreferredFieldDistance);
+                _magneticFieldAreas.Add((segment.Position + new Vector2(-35, -11.5f), segment.Position + new Vector2(35, MagneticFieldFrontOffset)));
+        IsMagneticFieldNear = _magneticFieldAreas.Exists(area => Vector2.Distance(Vector2.Clamp(heroPosition, area.Min, area.Max), heroPosition) < PreferredMagneticFieldDistance);
     }
 
     /// <summary>Returns how dangerous a position will be in some seconds.</summary>
-    public float GetDanger(Vector2 place, float seconds)
+    public float GetDanger(Vector2 position, float seconds)
     {
         var sum = 0f;
         foreach (var threat in _threats)
         {
-            var gap = Vector2.Distance(threat.Position + threat.Velocity * Math.Min(seconds, threat.MoveTime), place) - threat.Radius;
+            var gap = Vector2.Distance(threat.Position + threat.Velocity * Math.Min(seconds, threat.MoveTime), position) - threat.Radius;
             if (gap < SafetyMargin)
                 sum += threat.Weight * (gap < 0 ? 1 : 0.3f * (SafetyMargin - gap) / SafetyMargin);
         }
         foreach (var (from, to, width) in _chargePaths)
         {
             var lane = to - from;
-            var progress = Math.Clamp(Vector2.Dot(place - from, lane) / lane.LengthSquared(), 0, 1);
-            if (Vector2.Distance(from + lane * progress, place) < width)
+            var progress = Math.Clamp(Vector2.Dot(position - from, lane) / lane.LengthSquared(), 0, 1);
+            if (Vector2.Distance(from + lane * progress, position) < width)
                 sum += 6;
         }
-        foreach (var (min, max) in _fieldAreas)
-            if (place.X > min.X && place.X < max.X && place.Y > min.Y && place.Y < max.Y + 0.5f)
+        foreach (var (min, max) in _magneticFieldAreas)
+            if (position.X > min.X && position.X < max.X && position.Y > min.Y && position.Y < max.Y + 0.5f)
                 return sum + 3;
         return sum;
     }

@@ -19,7 +19,7 @@ public sealed class PathGuide(Game game)
 
     /// <summary>Returns the next point of the path, or null if the hero has no path to follow, e.g. in a boss fight.</summary>
     /// <param name="hurry">Leads to the boss room without delay, regardless of the planned time.</param>
-    public Vector2? GetNextPosition(Vector2 hero, float step, bool hurry = false)
+    public Vector2? GetNextPosition(Vector2 heroPosition, float step, bool hurry = false)
     {
         if (game is not Game_Normal { GameState: EGameState.Normal } normalGame)
             return null;
@@ -39,28 +39,28 @@ public sealed class PathGuide(Game game)
         var startIndex = normalGame.CurrentMap.GetBossNode(previousBoss) is { } last ? nodes.IndexOf(last) : 0;
         var targetIndex = hurry ? roomIndex : startIndex + (int)((roomIndex - startIndex) * Math.Min(1, _timeInBossZone / PlannedTimePerBossZone));
         // Walk to the furthest point of the path that is in line of sight. Points behind a corner would lead into a wall.
-        var currentIndex = FindNearestVisibleNode(nodes, hero);
+        var currentIndex = FindNearestVisibleNode(nodes, heroPosition);
         targetIndex = Math.Clamp(targetIndex, Math.Max(0, currentIndex - 1), roomIndex);
         for (var i = Math.Min(targetIndex, currentIndex + 4); i > currentIndex; i--)
-            if (HasLineOfSight(hero, nodes[i].position))
+            if (HasLineOfSight(heroPosition, nodes[i].position))
                 return nodes[i].position;
         return nodes[Math.Min(currentIndex, targetIndex)].position;
     }
 
-    public bool IsWall(Vector2 place) => game.CurrentMap.GetTileType(place) switch
+    public bool IsWall(Vector2 position) => game.CurrentMap.GetTileType(position) switch
     {
         ETileType.Wall or ETileType.None => true,
-        ETileType.BossRoomEntrance or ETileType.BossRoomExit => PhysicsWorld.OverlapCircle(place, 0.1f, Layer.WallLayer, _gateColliders) > 0, // only closed gates have an active collider
+        ETileType.BossRoomEntrance or ETileType.BossRoomExit => PhysicsWorld.OverlapCircle(position, 0.1f, Layer.WallLayer, _gateColliders) > 0, // only closed gates have an active collider
         _ => false,
     };
 
     private static float GetPathLength(List<MapNode> path) => path.Zip(path.Skip(1), static (from, to) => Vector2.Distance(from.position, to.position)).Sum();
 
-    private int FindNearestVisibleNode(List<MapNode> nodes, Vector2 hero)
+    private int FindNearestVisibleNode(List<MapNode> nodes, Vector2 heroPosition)
     {
         var (best, nearest) = (0, float.MaxValue);
         for (var i = 0; i < nodes.Count; i++)
-            if (Vector2.Distance(nodes[i].position, hero) is var distance && distance < nearest && distance < 15 && HasLineOfSight(hero, nodes[i].position))
+            if (Vector2.Distance(nodes[i].position, heroPosition) is var distance && distance < nearest && distance < 15 && HasLineOfSight(heroPosition, nodes[i].position))
                 (best, nearest) = (i, distance);
         return best;
     }

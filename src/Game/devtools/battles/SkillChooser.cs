@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Selects one of the offered skills, like a player who knows which skills evolve.</summary>
 internal sealed class SkillChooser(PlayStyle style, Random random)
 {
-    private const int PreferredAttackCount = 5;
+    private const int PreferredAttackSkillCount = 5;
 
     public SkillInfo Choose(IngameSkill skills)
     {
@@ -19,7 +19,7 @@ internal sealed class SkillChooser(PlayStyle style, Random random)
             return 100;
         var level = skills.GetSkillOrNull(card)?.Level ?? 0;
         if (card.skill_type == ESkillCategory.attack)
-            return level > 0 ? 10 + level : skills.AttackSkills.Count < PreferredAttackCount ? 9 : 4;
+            return level > 0 ? 10 + level : skills.AttackSkills.Count < PreferredAttackSkillCount ? 9 : 4;
         // A buff is worth most if a learned attack skill needs it to evolve.
         return level > 0 ? 6 : EnablesEvolution(skills, card) ? 10 : 5;
     }

@@ -14,10 +14,10 @@ public sealed class Canvas_QAController : Component
     public Key Shortcut_OpenButtonsUi = Key.Q;
     public float updateRate = 4; // frame rate measurements per second
 
-    private const float OutputTime = 8; // unscaled seconds that the output stays visible
+    private const float OutputDuration = 8; // unscaled seconds that the output stays visible
 
     private float _outputEndTime;
-    private Routine? _frameRateRoutine;
+    private Coroutine? _frameRateCoroutine;
     private int frameCount;
     private float deltaTime;
 
@@ -83,7 +83,7 @@ public sealed class Canvas_QAController : Component
     {
         SetLogVisible(!logText.Object.Active);
         if (logText.Object.Active)
-            _frameRateRoutine = StartRoutine(GameManager.Instance.UpdateLogPeriodically());
+            _frameRateCoroutine = StartCoroutine(GameManager.Instance.UpdateLogPeriodically());
     }
 
     public void SetLog(string text) => logText.Value = text;
@@ -101,14 +101,14 @@ public sealed class Canvas_QAController : Component
     {
         SetLog(text);
         SetLogVisible(true);
-        _outputEndTime = Time.RealNow + OutputTime;
+        _outputEndTime = Time.RealNow + OutputDuration;
     }
 
     private void SetLogVisible(bool isVisible)
     {
         logText.Object.SetActive(isVisible);
         _outputEndTime = 0;
-        StopRoutine(_frameRateRoutine);
+        StopCoroutine(_frameRateCoroutine);
     }
 
     private void MeasureFrameRate()

@@ -8,7 +8,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
     private const float SpeedTolerance = 0.0001f;
     private const int FinalBoss = (int)EBossType.FinalBoss;
 
-    private static readonly int[] s_scrollKeys = [100005, 100007, 100008, 100006, 100009, 100004];
+    private static readonly int[] s_scrollCurrencyKeys = [100005, 100007, 100008, 100006, 100009, 100004];
 
     public override void RegisterCommands()
     {
@@ -90,7 +90,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
 
     public static void ChangeScroll(long amount)
     {
-        foreach (var key in s_scrollKeys)
+        foreach (var key in s_scrollCurrencyKeys)
             ChangeCurrency(key, amount);
     }
 

@@ -96,7 +96,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
         AddCommand(new KeyCommand(Key.K, "몬스터 모두 제거", ClearMonsters));
         AddCommand(new KeyCommand(Key.T, "캐린터 태그", static () => Game.Current.TrySwitchPlayer()));
         AddCommand(new KeyCommand(Key.L, "레벨업", LevelUp));
-        AddCommand(new KeyCommand(Key.U, "자동이동 토글", ToggleAutoMove));
+        AddCommand(new KeyCommand(Key.U, "자동이동 토글", ToggleAutoPlayer));
         AddCommand(new KeyCommand(Key.I, "보스 warning ui 열기", BossWarning));
         AddCommand(new KeyCommand(Key.O, "스킬box 획득", SkillBox));
         AddCommand(new KeyCommand<float>(Key.F6, "모든 몬스터에게 데미지 5% 적용", DmgMonster, 0.05f));
@@ -192,7 +192,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     public static void ShowPuzzle(int chapter)
     {
         var puzzle = UiManager.Add<Canvas_Puzzle>();
-        puzzle.StartRoutine(puzzle.SetupWithAnim(chapter));
+        puzzle.StartCoroutine(puzzle.SetupWithAnim(chapter));
     }
 
     public static void AddReward(int ingameObjectKey, int amount) =>
@@ -233,7 +233,7 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     public static void SetInvincible(bool value) => Game.Current.Characters.ForEach(hero => hero.IsInvincible = value);
 
     /// <summary>Starts or stops the <see cref="AutoPlayer"/>.</summary>
-    public static void ToggleAutoMove()
+    public static void ToggleAutoPlayer()
     {
         if (Game.Current.m_PlayerInputController is PlayerInputHandler)
             _ = new AutoPlayer(Game.Current);

@@ -15,9 +15,9 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     // Average gold and scrolls that monsters and bosses drop in a battle, by chapter. Measured with the battle command.
     private static readonly int[] s_goldByChapter = [580, 1270, 2450, 4000, 5000], s_scrollsByChapter = [2, 4, 4, 4, 4];
 
-    // Hero strength for a win rate of 50 %, by chapter. 1 = the design target. Measured with the days command ("live").
-    private static readonly float[] s_evenOddsStrengths = [0.8f, 1.19f, 1.08f, 0.94f, 0.87f];
-    private const float ChallengeEvenOddsStrength = 0.8f;
+    // Ratio of the hero's stats to the design target for a win rate of 50 %, by chapter. Measured with the days command ("live").
+    private static readonly float[] s_evenOddsStatsRatios = [0.8f, 1.19f, 1.08f, 0.94f, 0.87f];
+    private const float ChallengeEvenOddsStatsRatio = 0.8f;
 
     private int _playedBattleCount;
 
@@ -30,10 +30,10 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     public static int NextStage => Math.Max(Player.Stage.GetHighestClearedStageKey() + 1, FirstStage);
 
     /// <summary>Plays the next stage. Returns null if the player can't pay for it.</summary>
-    public bool? PlayNextStage(HeroStats now)
+    public bool? PlayNextStage(HeroStats stats)
     {
         if (!useAutoPlayer)
-            return SimulateStage(NextStage, now);
+            return SimulateStage(NextStage, stats);
         var stage = Table.Stage[NextStage];
         if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
             return null;
@@ -48,12 +48,12 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
         return win;
     }
 
-    private bool? SimulateStage(int key, HeroStats now)
+    private bool? SimulateStage(int key, HeroStats stats)
     {
         var stage = Table.Stage[key];
         if (!Player.Currency.HasCurrency(CurrencyKey.Energy, stage.cost_energy))
             return null;
-        var win = Roll(GetWinRate(key, now));
+        var win = Roll(GetWinRate(key, stats));
         RunAndRecord("battles", async () =>
         {
             await Player.Stage.SendRequest_StageStart(stage);
@@ -68,14 +68,14 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     /// Plays a battle to earn rewards: a survival stage if the guide mission requires one, otherwise a random battle (cleared
     /// stage, event dungeon, survival or boss raid). Returns false if the player can't pay for the battle.
     /// </summary>
-    public bool PlayForRewards(HeroStats now)
+    public bool PlayForRewards(HeroStats stats)
     {
-        var left = GetAvailableSideBattles(now).ToList();
+        var left = GetAvailableSideBattles(stats).ToList();
         var (name, play) = left.Count == 0 ? default : left[GlobalRandom.Range(0, left.Count)];
         if (FreeRewards.CurrentGuideMission?.mission_type == EQuestConditionGenerateType.achieve_survival_stage && left.Find(static it => it.Name == "survival") is { Play: not null } survival)
             (name, play) = survival;
         else if (play is null || GlobalRandom.Range(0, 2) == 0)
-            return SimulateStage(FindStageForGold(now), now) is not null;
+            return SimulateStage(FindStageForGold(stats), stats) is not null;
         RunAndRecord(name, play);
         return true;
     }
@@ -83,21 +83,21 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     private void RunAndRecord(string activity, Func<Task> action) => HeadlessHost.RunUntilCompleted(ledger.Record(activity, action));
 
     /// <summary>Returns the highest cleared stage that is easy enough to be repeated for gold.</summary>
-    private int FindStageForGold(HeroStats now)
+    private int FindStageForGold(HeroStats stats)
     {
         var stage = Math.Max(NextStage - 1, FirstStage);
-        while (stage > FirstStage && GetWinRate(stage, now) < MinWinRate)
+        while (stage > FirstStage && GetWinRate(stage, stats) < MinWinRate)
             stage--;
         return stage;
     }
 
-    private IEnumerable<(string Name, Func<Task> Play)> GetAvailableSideBattles(HeroStats now)
+    private IEnumerable<(string Name, Func<Task> Play)> GetAvailableSideBattles(HeroStats stats)
     {
         if (Player.Unlock.IsContentsUnlocked(EUnlockContent.daily_event))
             foreach (var dungeon in Player.EventDungeon.GetAllCaches())
             {
                 var isLibrary = dungeon.Info.stage_type == EStageType.daily_main;
-                var chance = isLibrary ? 0.6f : GetWinRate(dungeon.Key, now);
+                var chance = isLibrary ? 0.6f : GetWinRate(dungeon.Key, stats);
                 if (chance > MinWinRate / 2 && dungeon.IsTargetDay() && dungeon.LeftCount > 0 && Player.Currency.HasCurrency(dungeon.GetCost()))
                     yield return (isLibrary ? "library" : "event dungeons", () => SimulateBattle(dungeon.SendRequest_Play, dungeon.Info, chance, isLibrary ? [new(CurrencyKey.ResearchPoint, GetResearchPoints(Player.OutgamePlayer.Level))] : []));
             }
@@ -105,7 +105,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
             yield break;
         var (survival, bossRaid) = (Player.Challenge_Survival, Player.Challenge_BossRaid);
         var survivalStep = survival.CompletedStep + 1;
-        var survivalWinRate = GetWinRate(SurvivalStageBase + survivalStep, now);
+        var survivalWinRate = GetWinRate(SurvivalStageBase + survivalStep, stats);
         if (survivalWinRate > MinWinRate / 2 && survival.PossibleTryCount > 0 && survivalStep <= survival.MaxStep)
             yield return ("survival", () => SimulateBattle(survival.SendRequest_Play, Table.Stage[SurvivalStageBase + survivalStep], survivalWinRate, []));
         if (bossRaid.CurrentSeasonCache is { PossibleTryCount: > 0 })
@@ -125,12 +125,12 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     }
 
     /// <summary>Returns the probability of a victory.</summary>
-    private float GetWinRate(int stage, HeroStats now)
+    private float GetWinRate(int stage, HeroStats stats)
     {
         const float Steepness = 6;
         const float NoviceHandicap = 0.15f; // additional strength that a beginner needs for the same win rate
-        var evenStrength = (stage <= LastStage ? s_evenOddsStrengths[(stage - FirstStage) / 10] : ChallengeEvenOddsStrength) + NoviceHandicap * (1 - Experience);
-        var odds = MathF.Pow(now.GetRatio(ProgressPlan.ForStage(stage)) / evenStrength, Steepness);
+        var evenOddsStatsRatio = (stage <= LastStage ? s_evenOddsStatsRatios[(stage - FirstStage) / 10] : ChallengeEvenOddsStatsRatio) + NoviceHandicap * (1 - Experience);
+        var odds = MathF.Pow(stats.GetRatio(ProgressPlan.ForStage(stage)) / evenOddsStatsRatio, Steepness);
         return odds / (1 + odds);
     }
 

@@ -18,7 +18,7 @@ internal static class DaysCommand
     {
         if (args is not ["days", var days, .. var more])
             return false;
-        MissingLibrary.RequireFontconfig();
+        SystemLibraries.RequireFontconfig();
         var options = new CommandOptions(more);
         if (options.Has("seeds"))
             MonthsSummary.Print(WorkerProcesses.Run<StageAttempt>(
@@ -71,12 +71,12 @@ internal static class DaysCommand
     private static void PrintDay(int day, SimulatedPlayer player, List<StageAttempt> attempts, long gold, long gems)
     {
         var plan = ProgressPlan.ForDay(day + 1); // the day is over: compare with the plan for the next morning
-        var (now, gear) = (player.Stats, Player.Equipment.EquippedItems);
+        var (stats, gear) = (player.Stats, Player.Equipment.EquippedItems);
         Console.WriteLine(
             $"{day,3}  {$"{Player.OutgamePlayer.Level}/{plan.PlayerLevel:0}",-8}  {player.Hero.Level,4}  {gear.Average(static it => (int)it.Rank),9:0.0} / {gear.Average(static it => it.Level),-4:0}"
             + $"  {gold,11:N0}  {Player.Currency.Get(CurrencyKey.Gold),-6}  {gems,11}  {Player.Currency.Get(CurrencyKey.Gem),-4}"
             + $"  {$"{MonthsSummary.FormatStage(BattleSimulator.NextStage)}/{MonthsSummary.FormatStage(BattleSimulator.FirstStage - 1 + (int)MathF.Round(plan.StageNumber))}",-12}  {$"{attempts.Count(static it => it.IsWon)}/{attempts.Count}",-5}"
-            + $"  {$"{now.Damage:N0}/{plan.Damage:N0}",-13}  {$"{now.Health:N0}/{plan.Health:N0}",-13}  {DescribeGuideMission(),-17}  {string.Join(", ", player.UnlockedFeatures)}");
+            + $"  {$"{stats.Damage:N0}/{plan.Damage:N0}",-13}  {$"{stats.Health:N0}/{plan.Health:N0}",-13}  {DescribeGuideMission(),-17}  {string.Join(", ", player.UnlockedFeatures)}");
     }
 
     private static string DescribeGuideMission() => FreeRewards.CurrentGuideMission is { } row ? $"{row.mission_type.ToString()["achieve_".Length..]} {row.param1}" : "";

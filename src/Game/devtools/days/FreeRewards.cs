@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Collects all free rewards that the player has unlocked.</summary>
 internal static class FreeRewards
 {
-    private const int DailyEnergy = 60; // energy that is kept for the battles of the day
+    private const int ReservedEnergy = 60; // energy that is kept for the battles of the day
 
     public static MissionInfo? CurrentGuideMission => Table.Mission.Values.FirstOrDefault(static row =>
         row.mission_place == EMissionPlace.guide && row.sequence == Player.DbContext.Common.Entity.guide_mission_order);
@@ -47,7 +47,7 @@ internal static class FreeRewards
             await Player.Patrol.Request_ReceivePatrol();
         while (Player.Patrol.AdBoostProduct.GetLeftBuyCount() > 0)
             await Player.Patrol.Request_ReceiveBoost_Ad();
-        while (Player.Patrol.EnergyBoostProduct.GetLeftBuyCount() > 0 && Player.Currency.Get(CurrencyKey.Energy) > DailyEnergy)
+        while (Player.Patrol.EnergyBoostProduct.GetLeftBuyCount() > 0 && Player.Currency.Get(CurrencyKey.Energy) > ReservedEnergy)
             await Player.Patrol.Request_ReceiveBoost_Energy();
     }
 

@@ -3,7 +3,7 @@ namespace HVT;
 /// <summary>Simulates a player who plays every morning and evening, collects free rewards and spends all currencies.</summary>
 internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool useAutoPlayer)
 {
-    private const int MaxDefeats = 2; // defeats in a row before the simulated player plays other battles for rewards
+    private const int MaxDefeatsInARow = 2; // before the simulated player plays other battles for rewards
 
     private readonly BattleSimulator _battleSimulator = new(new Ledger(), seed, useAutoPlayer);
     private readonly HashSet<EUnlockContent> _knownFeatures = [.. Player.Unlock._unlockedContents];
@@ -42,7 +42,7 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool useAutoP
         CollectAndSpend();
         for (var defeatsInARow = 0; battleCount > 0; battleCount--)
         {
-            if (BattleSimulator.NextStage <= BattleSimulator.LastStage && defeatsInARow < MaxDefeats && PlayNextStage() is { } won)
+            if (BattleSimulator.NextStage <= BattleSimulator.LastStage && defeatsInARow < MaxDefeatsInARow && PlayNextStage() is { } won)
                 defeatsInARow = won ? 0 : defeatsInARow + 1;
             else if (!_battleSimulator.PlayForRewards(Stats))
                 break;
@@ -55,10 +55,10 @@ internal sealed class SimulatedPlayer(ManualClock clock, int seed, bool useAutoP
 
     private bool? PlayNextStage()
     {
-        var (stage, strength, weapon) = (BattleSimulator.NextStage, Stats, Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon)?.Info.equip_group ?? 0);
-        var won = _battleSimulator.PlayNextStage(strength);
+        var (stage, stats, weapon) = (BattleSimulator.NextStage, Stats, Player.Equipment.GetEquippedCacheOrNull(EEquipType.weapon)?.Info.equip_group ?? 0);
+        var won = _battleSimulator.PlayNextStage(stats);
         if (won is { } win)
-            Attempts.Add(new(seed, _day, stage, win, strength.Damage, strength.Health, weapon));
+            Attempts.Add(new(seed, _day, stage, win, stats.Damage, stats.Health, weapon));
         return won;
     }
 

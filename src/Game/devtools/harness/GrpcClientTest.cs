@@ -52,7 +52,7 @@ public sealed partial class GrpcClientTest : Component
             return;
         }
         await QelHelper.ConfirmPendingPurchaseAsync();
-        await QelHelper.masterFileDownload;
+        await QelHelper.masterFileDownloadTask;
         GetClientShopList();
         GetShopItemList();
         BindButtons();

@@ -63,7 +63,7 @@ public sealed class SampleToastMessage : Component
     {
         Message.Value = message;
         Object.SetActive(true);
-        StartRoutine(Hide());
+        StartCoroutine(Hide());
     }
 
     private IEnumerator Hide()

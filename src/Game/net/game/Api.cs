@@ -55,7 +55,7 @@ public sealed partial class Api : ApiBase<Api>
     public static void ChangeInReviewHost(string host)
     {
         // Only accept an allowed host, because all later calls send the player's token to this host.
-        var allowed = NetSettings.Current.ReviewHosts;
+        var allowed = NetSettings.Current.AllowedReviewHosts;
         if (!IsHostAndPort(host) || (allowed.Count > 0 && !allowed.Contains(host)))
         {
             Log.Warning("API", $"The server sent the review host \"{host}\", which is not allowed: keeping the current host.");

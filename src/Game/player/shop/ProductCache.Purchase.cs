@@ -20,7 +20,7 @@ public sealed partial class ProductCache
         if (GetLeftBuyCount() == 0)
             return Player.FailWith(EPlayerError._AlreadyBought, errorHandler);
         if (Info.reward_type == ERewardType.Item && !Player.Camp_Research.HasRoomFor(m_rewards.initItems))
-            return Player.FailWith(EPlayerError.Camp_Research_ShelfFull, errorHandler);
+            return Player.FailWith(EPlayerError.Camp_Research_InventoryFull, errorHandler);
         if (HasUselessHeroPieces())
             return Player.FailWith(EPlayerError._MaxRank, errorHandler);
         bool isPaid;

@@ -53,7 +53,7 @@ public static class QelShop
     public static bool ValidateShopReward(MasterShopItem item) =>
         string.IsNullOrEmpty(item.RewardItem) || item.RewardItem == UserGift.HiddenItem || StringItemConverter.TryConvert(item.RewardItem, out _);
 
-    private static MasterShopItem ParseItem(JToken row, int place)
+    private static MasterShopItem ParseItem(JToken row, int rowNumber)
     {
         return new MasterShopItem
         {
@@ -76,6 +76,6 @@ public static class QelShop
 
         long Number(string field) => long.TryParse(Text(field), out var number) ? number : throw CreateError(field, "is not a whole number");
 
-        FormatException CreateError(string field, string problem) => new($"The master file {FileName}, row {place}: {field} {problem}.");
+        FormatException CreateError(string field, string problem) => new($"The master file {FileName}, row {rowNumber}: {field} {problem}.");
     }
 }

@@ -24,8 +24,8 @@ public interface IPlayerServer
 
     Task<LoadMoneyResponse?> LoadMoney();
 
-    /// <param name="gems">The change of the premium currency; negative to spend it.</param>
-    Task<UpdateMoneyResponse?> ChangeMoney(long gems);
+    /// <param name="change">The change of the premium currency; negative to spend it.</param>
+    Task<UpdateMoneyResponse?> ChangeMoney(long change);
 
     /// <summary>The gifts that the player hasn't claimed yet, newest first.</summary>
     Task<GiftListResponse?> ListGifts();

@@ -21,7 +21,7 @@ public sealed class PlayerServer : IPlayerServer
 
     public Task<LoadMoneyResponse?> LoadMoney() => GetResponseOrNull(Api.Data.LoadMoneyAsync());
 
-    public Task<UpdateMoneyResponse?> ChangeMoney(long gems) => GetResponseOrNull(Api.Data.UpdateMoneyAsync(gems, 0, 0, ""));
+    public Task<UpdateMoneyResponse?> ChangeMoney(long change) => GetResponseOrNull(Api.Data.UpdateMoneyAsync(change, 0, 0, ""));
 
     public Task<GiftListResponse?> ListGifts() => GetResponseOrNull(Api.Gift.ListAsync(GiftSortType.PostedDatetime, desc: true));
 

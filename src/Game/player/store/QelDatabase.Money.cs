@@ -53,7 +53,7 @@ public sealed partial class QelDatabase
     /// <summary>
     /// Sets the amount of gems that the server is known to have. The next save sends the difference to the player's amount.
     /// </summary>
-    public void OverWriteGemSnapshop(long gemAmount) => Detector.ServerMoneySnapShot = gemAmount;
+    public void OverWriteGemSnapshop(long gemAmount) => ChangeDetector.ServerMoneySnapShot = gemAmount;
 
     /// <summary>
     /// Claims a gift on the server, which also credits its premium currency. Saves all pending changes first, so that any
@@ -64,7 +64,7 @@ public sealed partial class QelDatabase
     {
         var save = (GameContentDbContext)DbContext;
         // If the server didn't receive the last currency change, mark the currencies as changed: saving them sends it again.
-        save.Currency.IsDirty |= save.ServerMoney != Detector.ServerMoneySnapShot;
+        save.Currency.IsDirty |= save.ServerMoney != ChangeDetector.ServerMoneySnapShot;
         await save.SaveWithoutQueuing(false);
         if (save.Mail.IsDirty)
             return false; // the inbox wasn't saved: don't claim the gift yet, because a crash would then lose its rewards
@@ -83,7 +83,7 @@ public sealed partial class QelDatabase
     /// </summary>
     private async Task<bool> TryClearMoneyChangeRecord()
     {
-        if (_isServerMoneyUnknown || DbContext.ServerMoney != Detector.ServerMoneySnapShot)
+        if (_isServerMoneyUnknown || DbContext.ServerMoney != ChangeDetector.ServerMoneySnapShot)
             return false;
         if (_hasMoneyChangeRecord && await SaveRequest([CreateDocument(UnfinishedMoneyChangeRecordName, "")]))
             _hasMoneyChangeRecord = false;
@@ -103,7 +103,7 @@ public sealed partial class QelDatabase
 
     private void AddMoneyChangeRecord(List<SaveRequestData> documents, long gems)
     {
-        var serverAmount = Detector.ServerMoneySnapShot;
+        var serverAmount = ChangeDetector.ServerMoneySnapShot;
         if (serverAmount != gems)
             documents.Add(CreateDocument(UnfinishedMoneyChangeRecordName, $"{serverAmount}>{gems}"));
         else if (_hasMoneyChangeRecord)
@@ -121,7 +121,7 @@ public sealed partial class QelDatabase
     /// <param name="gems">The amount in the saved documents.</param>
     private async Task SendMoneyChange(long gems)
     {
-        var change = gems - Detector.ServerMoneySnapShot;
+        var change = gems - ChangeDetector.ServerMoneySnapShot;
         if (change == 0)
             return;
         if (await CallServer(server => server.ChangeMoney(change)) is not null)
@@ -154,8 +154,8 @@ public sealed partial class QelDatabase
         if (response is not { } amount)
             return;
         // After a change without a response, any difference comes from that change, which the player's amount already includes.
-        if (_unacknowledgedMoneyChange == 0 && amount != Detector.ServerMoneySnapShot)
-            SetGems((GameContentDbContext)DbContext, DbContext.ServerMoney + amount - Detector.ServerMoneySnapShot);
+        if (_unacknowledgedMoneyChange == 0 && amount != ChangeDetector.ServerMoneySnapShot)
+            SetGems((GameContentDbContext)DbContext, DbContext.ServerMoney + amount - ChangeDetector.ServerMoneySnapShot);
         OverWriteGemSnapshop(amount);
         _unacknowledgedMoneyChange = 0;
     }

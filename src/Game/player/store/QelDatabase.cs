@@ -10,26 +10,26 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
     private const string SubCategory = "none";
 
     // Plain strings that are saved together with the documents.
-    private readonly TextDocument _rewardedRunDocument = new("Paid_run"), _raidScoreDocument = new("Raid_score");
+    private readonly TextDocument _rewardedBattleDocument = new("Paid_run"), _raidScoreDocument = new("Raid_score");
 
     private bool _isClosed;
 
     public QelDbContext DbContext { get; } = context;
 
-    private QelChangeDetector Detector => (QelChangeDetector)DbContext.Dependencies.ChangeDetector;
+    private QelChangeDetector ChangeDetector => (QelChangeDetector)DbContext.Dependencies.ChangeDetector;
 
     /// <summary>
     /// Timestamp of the last saved battle whose rewards were granted. If the game is closed before it deletes this saved
     /// battle, the next start deletes it, so that the rewards aren't granted twice.
     /// </summary>
-    public string LastRewardedRun { get => _rewardedRunDocument.Text; set => _rewardedRunDocument.Text = value; }
+    public string LastRewardedBattle { get => _rewardedBattleDocument.Text; set => _rewardedBattleDocument.Text = value; }
 
     /// <summary>
     /// The best boss raid score that hasn't been sent to the ranking yet, formatted by <see cref="PlayerChallenge_BossRaid"/>.
     /// </summary>
     public string UnsentRaidScore { get => _raidScoreDocument.Text; set => _raidScoreDocument.Text = value; }
 
-    private TextDocument[] TextDocuments => [_rewardedRunDocument, _raidScoreDocument];
+    private TextDocument[] TextDocuments => [_rewardedBattleDocument, _raidScoreDocument];
 
     /// <summary>Prevents further saves, because the player's session has ended or the save wasn't loaded completely.</summary>
     public void Close() => _isClosed = true;
@@ -66,7 +66,7 @@ public sealed partial class QelDatabase(QelDbContext context) : IDatabase
         }
         for (var i = 0; i < textDocuments.Length; i++)
             textDocuments[i].SavedText = texts[i];
-        _hasMoneyChangeRecord = gems != Detector.ServerMoneySnapShot;
+        _hasMoneyChangeRecord = gems != ChangeDetector.ServerMoneySnapShot;
         await SendMoneyChange(gems);
         return sources.Count;
     }

@@ -156,9 +156,9 @@ public sealed partial class PlayerChallenge_BossRaid
         var ranking = await List(previousSeason.season_id, grade, isQuiet);
         if (ranking.GradeUserCount.FirstOrDefault(it => it.GradeID == grade) is not { UserCount: > 0 and var playerCount })
             return season.group_default;
-        var place = (float)ranking.MyRank / playerCount;
+        var rankFraction = (float)ranking.MyRank / playerCount;
         var (relegationLimit, promotionLimit) = (season.group_up.ToRate(), season.group_down.ToRate());
-        if (promotionLimit <= place && place <= relegationLimit)
+        if (promotionLimit <= rankFraction && rankFraction <= relegationLimit)
             return grade;
         var leagues = Table.BossRankGroup[season.group_id];
         var index = leagues.FindIndex(row => row.grade_id == grade);
@@ -167,7 +167,7 @@ public sealed partial class PlayerChallenge_BossRaid
             GameManager.HandleCriticalError("rank grade not exist", quit: false).Forget();
             throw new RankingException("Rank grade not exist");
         }
-        return leagues[Math.Clamp(place > relegationLimit ? index + 1 : index - 1, 0, leagues.Count - 1)].grade_id;
+        return leagues[Math.Clamp(rankFraction > relegationLimit ? index + 1 : index - 1, 0, leagues.Count - 1)].grade_id;
     }
 
     /// <summary>Asks the server for the player's league in a season. Empty if the player has no league yet.</summary>

@@ -39,9 +39,9 @@ public sealed class Camp_Expedition_Slot : Component
     public void Setup(ExpeditionSlotCache slot)
     {
         Cache = slot;
-        StopAllRoutines();
+        StopAllCoroutines();
         RefreshContent();
-        StartRoutine(UpdateTimerCo());
+        StartCoroutine(UpdateTimerCo());
     }
 
     public void SetState(EExpeditionType state)

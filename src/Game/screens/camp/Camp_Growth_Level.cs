@@ -60,13 +60,13 @@ public sealed class Camp_Growth_Level : ListCell
 
     public IEnumerator DoLearnAnim_Basic(TalentInfo talent, float duration)
     {
-        var place = Array.FindIndex(BasicSlots, slot => slot.TalentInfo == talent);
-        if (place < 0)
+        var slotIndex = Array.FindIndex(BasicSlots, slot => slot.TalentInfo == talent);
+        if (slotIndex < 0)
             yield break;
         obj_guage.SetActive(true);
         obj_guageLine.SetActive(true);
-        AnimateGauge(slider_guage, place * GaugeFractionPerTalent, (place + 1) * GaugeFractionPerTalent, duration);
-        AnimateGauge(BasicSlots[place].slider_guage!, 0, 1, duration);
+        AnimateGauge(slider_guage, slotIndex * GaugeFractionPerTalent, (slotIndex + 1) * GaugeFractionPerTalent, duration);
+        AnimateGauge(BasicSlots[slotIndex].slider_guage!, 0, 1, duration);
         yield return Wait.Seconds(duration);
     }
 

@@ -21,7 +21,7 @@ public sealed class Camp_Research_RelicSlot : Component
     public void Setup(RelicSlotCache slot)
     {
         Cache = slot;
-        StopAllRoutines();
+        StopAllCoroutines();
         if (!slot.IsUnlocked)
         {
             usm.Play("locked");
@@ -38,7 +38,7 @@ public sealed class Camp_Research_RelicSlot : Component
         {
             usm.Play("researching");
             relic.ShowIconAndStars(img_icon_researching, stars_researching);
-            StartRoutine(UpdateLeftTimeTimer());
+            StartCoroutine(UpdateLeftTimeTimer());
         }
     }
 

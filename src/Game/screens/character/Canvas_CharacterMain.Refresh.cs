@@ -39,21 +39,21 @@ public sealed partial class Canvas_CharacterMain
 
     public void Refresh_Character(CharacterCache hero)
     {
-        var (unlocked, place) = (hero.IsUnlocked(), hero.GetPlayState(EPlayStateGroup.Normal));
+        var (unlocked, playState) = (hero.IsUnlocked(), hero.GetPlayState(EPlayStateGroup.Normal));
         stars.Object.SetActive(unlocked);
         btn_enhance.Object.SetActive(unlocked && m_currentTab == EEnhanceTab.CharacterList);
         btn_selectMain.Object.SetActive(unlocked);
         btn_selectSub.Object.SetActive(unlocked);
         btn_unlock.Object.SetActive(!unlocked);
         obj_unlockCost.SetActive(!unlocked);
-        characterPlayState.SetState(unlocked ? place : ECharacterPlayState.None);
+        characterPlayState.SetState(unlocked ? playState : ECharacterPlayState.None);
         obj_alertUpgrade.SetActive(hero.CanLevelUpOrRankUp);
         if (unlocked)
         {
             stars.SetStar(hero.Rank, CharacterCache.MaxRank - hero.Rank);
             btn_enhance.SetEnable(true);
-            btn_selectMain.SetEnable(place != ECharacterPlayState.Main);
-            btn_selectSub.SetEnable(place != ECharacterPlayState.Sub);
+            btn_selectMain.SetEnable(playState != ECharacterPlayState.Main);
+            btn_selectSub.SetEnable(playState != ECharacterPlayState.Sub);
             return;
         }
         var cost = hero.GetUnlockCost();

@@ -36,10 +36,10 @@ public sealed partial class Canvas_EquipMain : UiView
         _equipEffects = new RankEffects(this, particle_playerEquip);
         Initialize();
         invSlots.DestroyAllChildren();
-        _inventoryList = new IncrementalList<AccessoryItemSlot_Inventory>(this, invSlots, (row, place) =>
+        _inventoryList = new IncrementalList<AccessoryItemSlot_Inventory>(this, invSlots, (inventorySlot, index) =>
         {
-            row.Setup(_inventoryItems[place]);
-            row.slot.SetListener(_ => OnClick_InventorySlot(row));
+            inventorySlot.Setup(_inventoryItems[index]);
+            inventorySlot.slot.SetListener(_ => OnClick_InventorySlot(inventorySlot));
         });
         upgradeItemSlots.DestroyAllChildren();
         sortButton.SetListener(OnClick_InventorySort);
@@ -52,9 +52,9 @@ public sealed partial class Canvas_EquipMain : UiView
     {
         for (var i = 0; i < equipSlotTypes.Length; i++)
         {
-            var place = equipSlots[i];
-            place.Initialize(equipSlotTypes[i]);
-            place.slot.SetListener(_ => OnClick_EquipSlot(place));
+            var equipSlot = equipSlots[i];
+            equipSlot.Initialize(equipSlotTypes[i]);
+            equipSlot.slot.SetListener(_ => OnClick_EquipSlot(equipSlot));
         }
     }
 
@@ -71,7 +71,7 @@ public sealed partial class Canvas_EquipMain : UiView
         scroll_inv.StopMovement();
         scroll_inv.VerticalPosition = 1;
         if (!Player.DbContext.Common.Entity.showTutorial_equip)
-            StartRoutine(ShowTutorial());
+            StartCoroutine(ShowTutorial());
     }
 
     public void Refresh()
@@ -130,9 +130,9 @@ public sealed partial class Canvas_EquipMain : UiView
             UiManager.Add<Canvas_EquipDescription>().Setup(equipped.Equipment);
     }
 
-    public void OnClick_InventorySlot(AccessoryItemSlot_Inventory row)
+    public void OnClick_InventorySlot(AccessoryItemSlot_Inventory inventorySlot)
     {
-        if (row.Equipment is { } item)
+        if (inventorySlot.Equipment is { } item)
             UiManager.Add<Canvas_EquipDescription>().Setup(item);
     }
 

@@ -14,11 +14,11 @@ public sealed partial class Canvas_EquipMerge
         _ => 0,
     };
 
-    public EquipmentItem? GetMergeTargetItemOrNull() => Array.Find(mergeTargetSlots, static place => place.Accessory is not null)?.Accessory;
+    public EquipmentItem? GetMergeTargetItemOrNull() => Array.Find(mergeTargetSlots, static slot => slot.Accessory is not null)?.Accessory;
 
-    public bool IsItemOnTargetSlot(EquipmentItem item) => Array.Exists(mergeTargetSlots, place => place.Accessory == item);
+    public bool IsItemOnTargetSlot(EquipmentItem item) => Array.Exists(mergeTargetSlots, slot => slot.Accessory == item);
 
-    public bool IsTargetSlotFull() => SlotCount > 0 && mergeTargetSlots.Count(static place => place.Accessory is not null) == SlotCount;
+    public bool IsTargetSlotFull() => SlotCount > 0 && mergeTargetSlots.Count(static slot => slot.Accessory is not null) == SlotCount;
 
     /// <summary>"Merge all" doesn't use items of rank Epic or higher.</summary>
     public List<EquipmentItem> GetMergeAllTargetItems() => mergePossibleItems.FindAll(static item => item.Rank < ERank.Epic);
@@ -27,8 +27,8 @@ public sealed partial class Canvas_EquipMerge
     {
         if (IsTargetSlotFull())
             return;
-        Array.Find(mergeTargetSlots, static place => place.Accessory is null)?.SetAccessory(item);
-        invSlots.Items.ForEach(RefreshRowState);
+        Array.Find(mergeTargetSlots, static slot => slot.Accessory is null)?.SetAccessory(item);
+        invSlots.Items.ForEach(RefreshInventorySlot);
         if (IsTargetSlotFull())
             animDesc.Play("mergeGuideOut");
         RefreshUi_Buttons();
@@ -36,16 +36,16 @@ public sealed partial class Canvas_EquipMerge
 
     public void RemoveItemFromMergeTargetSlot(EquipmentItem item)
     {
-        if (currentMergeType == eMergeType.None || Array.Find(mergeTargetSlots, place => place.Accessory == item) is not { } place)
+        if (currentMergeType == eMergeType.None || Array.Find(mergeTargetSlots, slot => slot.Accessory == item) is not { } targetSlot)
             return;
-        if (place == mergeTargetSlots[0])
+        if (targetSlot == mergeTargetSlots[0])
         {
             SetMergeState(eMergeType.None, null);
             return;
         }
         var wasFull = IsTargetSlotFull();
-        place.SetGhost(item);
-        invSlots.Items.ForEach(RefreshRowState);
+        targetSlot.SetGhost(item);
+        invSlots.Items.ForEach(RefreshInventorySlot);
         if (wasFull)
             animDesc.Play("mergeGuideIn");
         RefreshUi_Buttons();
@@ -72,24 +72,24 @@ public sealed partial class Canvas_EquipMerge
         textSort.Value = EquipmentSortOrder.Name;
     }
 
-    private void SetupRow(EquipMerge_InvSlot row, int index)
+    private void SetupInventorySlot(EquipMerge_InvSlot inventorySlot, int index)
     {
-        row.SetAccessory(_listedItems[index]);
-        row.SetIsTarget(currentMergeType == eMergeType.None && index < _matchingCount);
-        row.slot.SetListener(_ => OnClick_MergeInvSlot(row));
-        RefreshRowState(row);
+        inventorySlot.SetAccessory(_listedItems[index]);
+        inventorySlot.SetIsTarget(currentMergeType == eMergeType.None && index < _matchingCount);
+        inventorySlot.slot.SetListener(_ => OnClick_MergeInvSlot(inventorySlot));
+        RefreshInventorySlot(inventorySlot);
     }
 
     /// <summary>
     /// Shows whether an item is selected, can be selected, is blocked because all slots are full, or doesn't match.
     /// </summary>
-    private void RefreshRowState(EquipMerge_InvSlot row)
+    private void RefreshInventorySlot(EquipMerge_InvSlot inventorySlot)
     {
-        var (item, isSelected) = (row.Accessory!, IsItemOnTargetSlot(row.Accessory!));
+        var (item, isSelected) = (inventorySlot.Accessory!, IsItemOnTargetSlot(inventorySlot.Accessory!));
         var isMatching = IsMatching(item, GetMergeTargetItemOrNull(), currentMergeType);
-        row.SetEnable(isMatching && (isSelected || !IsTargetSlotFull()));
-        row.SetLockState(currentMergeType != eMergeType.None && !isMatching);
-        row.SetSelected(isSelected);
+        inventorySlot.SetEnable(isMatching && (isSelected || !IsTargetSlotFull()));
+        inventorySlot.SetLockState(currentMergeType != eMergeType.None && !isMatching);
+        inventorySlot.SetSelected(isSelected);
     }
 
     public void RefreshUi_Buttons()

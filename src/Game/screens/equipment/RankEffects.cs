@@ -7,18 +7,18 @@ internal sealed class RankEffects(Component screen, SceneObject[] effects)
 {
     private const float EffectSeconds = 3;
 
-    private Routine? _effectRoutine;
+    private Coroutine? _effectCoroutine;
 
     public void Play(int rank)
     {
         Hide();
-        _effectRoutine = screen.StartRoutine(PlayEffect(effects[rank - 1]));
+        _effectCoroutine = screen.StartCoroutine(PlayEffect(effects[rank - 1]));
     }
 
     /// <summary>Hides the effects. Also call this when the screen opens: the last effect may have been interrupted.</summary>
     public void Hide()
     {
-        screen.StopRoutine(_effectRoutine);
+        screen.StopCoroutine(_effectCoroutine);
         foreach (var effect in effects)
             effect.SetActive(false);
     }

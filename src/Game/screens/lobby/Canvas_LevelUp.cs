@@ -33,15 +33,15 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
     {
         if (data is not LevelUpSetupData levelUp)
             return;
-        Player.PendingPopups.Level = Math.Max(Player.PendingPopups.Level, levelUp.Level);
+        Player.PendingPopups.LastShownLevel = Math.Max(Player.PendingPopups.LastShownLevel, levelUp.Level);
         Setup(levelUp.Level, levelUp.Items);
     }
 
     public void Setup(int level, List<ItemData> items)
     {
         textLevel.text = level.ToString();
-        StopAllRoutines(); // stop showing the rewards of the previous level
-        StartRoutine(RevealRewards(items));
+        StopAllCoroutines(); // stop showing the rewards of the previous level
+        StartCoroutine(RevealRewards(items));
     }
 
     private IEnumerator RevealRewards(List<ItemData> items)
@@ -63,7 +63,7 @@ public sealed class Canvas_LevelUp : UiView, IQueueableView
     public override void OnHide()
     {
         base.OnHide();
-        if (Player.PendingPopups.Level == Player.OutgamePlayer.Level)
+        if (Player.PendingPopups.LastShownLevel == Player.OutgamePlayer.Level)
             UiManager.GetIfOpen<Canvas_Top>()?.UpdateAll();
     }
 

@@ -61,13 +61,13 @@ public sealed partial class Canvas_World
     {
         foreach (var button in buttons)
             button.Object.SetActive(false);
-        foreach (var place in indexes)
+        foreach (var index in indexes)
         {
-            var product = Player.Shop.GetProductCache(productKeys[place]);
+            var product = Player.Shop.GetProductCache(productKeys[index]);
             if (product.WasBought() || product.HasUselessHeroPieces())
                 continue;
-            buttons[place].text.Value = product.Info.Name_Localized;
-            buttons[place].Object.SetActive(true);
+            buttons[index].text.Value = product.Info.Name_Localized;
+            buttons[index].Object.SetActive(true);
             return;
         }
     }
@@ -76,13 +76,13 @@ public sealed partial class Canvas_World
     {
         for (var i = 0; i < btnPackage.Length; i++)
         {
-            var place = i;
-            btnPackage[i].btn.AddClickHandler(() => OnClick_Package(place));
+            var index = i;
+            btnPackage[i].btn.AddClickHandler(() => OnClick_Package(index));
         }
         for (var i = 0; i < btnCharacterPackage.Length; i++)
         {
-            var place = i;
-            btnCharacterPackage[i].btn.AddClickHandler(() => OnClick_CharacterPackage(place));
+            var index = i;
+            btnCharacterPackage[i].btn.AddClickHandler(() => OnClick_CharacterPackage(index));
         }
         btnEvent1.btn.AddClickHandler(static () => UiManager.Add<Canvas_EventGrowth>());
         btnDailyMission.AddClickHandler(() => TryOpenUi<Canvas_DailyMission>(EUnlockContent.daily_mission));

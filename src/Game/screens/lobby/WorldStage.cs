@@ -52,8 +52,8 @@ public sealed class WorldStage : Component
     {
         for (var i = 0; i < slots.Length; i++)
         {
-            var place = i;
-            slots[i].btn.AddClickHandler(() => _onClick?.Invoke(place));
+            var index = i;
+            slots[i].btn.AddClickHandler(() => _onClick?.Invoke(index));
         }
     }
 

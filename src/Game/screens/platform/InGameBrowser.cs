@@ -37,5 +37,5 @@ public sealed class InGameBrowser : WebPageBrowser
         _window = null;
     }
 
-    protected override void DisplayPage(WebPage page, string anchor) => _window?.Draw(page, anchor, FollowLink, SubmitForm);
+    protected override void DisplayPage(WebPage page, string anchor) => _window?.ShowPage(page, anchor, FollowLink, SubmitForm);
 }

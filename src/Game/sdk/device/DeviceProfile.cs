@@ -21,7 +21,7 @@ public class DeviceProfile
 
     public virtual string Model => $"Desktop {Device.ProcessorArchitecture}";
 
-    public string OsVersion => Device.SystemName;
+    public string OsVersion => Device.OperatingSystemName;
 
     public string AppVersion => Assembly.GetExecutingAssembly().GetName().Version?.ToString(3) ?? "0.0.0";
 

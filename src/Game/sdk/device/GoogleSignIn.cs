@@ -40,9 +40,9 @@ public sealed class GoogleSignIn(string webClientId)
     /// <summary>On a phone, revokes the game's access to the account. This simulation only signs out.</summary>
     public void Disconnect() => SignOut();
 
-    private Task<GoogleUser> RequestUserAsync(string account) => TranslateErrorsAsync(async () =>
+    private Task<GoogleUser> RequestUserAsync(string accountId) => TranslateErrorsAsync(async () =>
     {
-        var reply = await DeviceServiceClient.PostAsync("/providers/google/signin", ("account", account), ("client_id", webClientId));
+        var reply = await DeviceServiceClient.PostAsync("/providers/google/signin", ("account", accountId), ("client_id", webClientId));
         return new GoogleUser(reply.Value<string>("user")!, reply.Value<string>("id_token")!);
     });
 

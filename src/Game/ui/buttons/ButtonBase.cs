@@ -85,7 +85,7 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
 
     public virtual void OnPointerDown(PointerEvent pointer)
     {
-        StopAllRoutines();
+        StopAllCoroutines();
         ApplyScaleCurve(0);
     }
 
@@ -93,9 +93,9 @@ public class ButtonBase : Component, IPointerDown, IPointerUp
     {
         if (defaultSettings.useDefaultSound && pointer.IsClick)
             SoundManager.Instance.PlaySfx(defaultSettings.clickSound ?? GlobalSettings.clickSound);
-        StopAllRoutines();
+        StopAllCoroutines();
         if (defaultSettings.useDefaultScaleCurve)
-            StartRoutine(Release());
+            StartCoroutine(Release());
     }
 
     protected override void OnCreate()

@@ -10,14 +10,14 @@ public sealed class ScaleButton : Button
     public float targetScale = 1.1f;
     public float changeDuration = 0.05f;
 
-    private Routine? _scaleRoutine;
+    private Coroutine? _scaleCoroutine;
 
     protected override void ShowState(ButtonState state, bool instant)
     {
         if (!Object.Active)
             return;
-        StopRoutine(_scaleRoutine);
-        _scaleRoutine = StartRoutine(ScaleTo(
+        StopCoroutine(_scaleCoroutine);
+        _scaleCoroutine = StartCoroutine(ScaleTo(
             state == ButtonState.Pressed ? targetScale : 1,
             state == ButtonState.Disabled ? 0 : changeDuration));
     }
@@ -31,6 +31,6 @@ public sealed class ScaleButton : Button
             yield return null;
         }
         target.LocalScale = new Vector2(scale);
-        _scaleRoutine = null;
+        _scaleCoroutine = null;
     }
 }

@@ -30,10 +30,10 @@ public class BackButton : Component
     public void DoBack()
     {
         var isHandled = this is not BackButton_DoNothing && Object.Get<UiView>() is not { IsActive: false };
-        var previousSoundCount = UiSounds.Count;
+        var previousSoundCount = UiSounds.PlayCount;
         OnBack();
         onBack?.Invoke();
-        if (isHandled && UiSounds.Count == previousSoundCount)
+        if (isHandled && UiSounds.PlayCount == previousSoundCount)
             UiSound.BackKey.Play();
     }
 

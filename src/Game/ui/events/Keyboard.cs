@@ -14,8 +14,8 @@ public static class Keyboard
 
     static Keyboard()
     {
-        _ = Input.PointerPosition; // registers Input first, in its static constructor: services run in the order of registration
-        GameLoop.AddService(FramePhase.Input, BeginFrame);
+        _ = Input.PointerPosition; // registers Input first, in its static constructor: callbacks run in the order of registration
+        GameLoop.AddCallback(FramePhase.Input, BeginFrame);
         BeginFrame();
     }
 

@@ -36,7 +36,7 @@ public sealed class LayoutSetter : Component
     protected override void OnEnable()
     {
         Object.Rebuild();
-        StartRoutine(MarkDirtyInNextFrame());
+        StartCoroutine(MarkDirtyInNextFrame());
     }
 
     public void ForceRebuild()

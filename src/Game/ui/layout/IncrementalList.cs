@@ -10,17 +10,17 @@ public sealed class IncrementalList<T>(Component screen, SizeSetter<T> slots, Ac
 {
     private const int SlotsPerFrame = 40;
 
-    private Routine? _growRoutine;
+    private Coroutine? _growCoroutine;
 
     /// <summary>Resizes the list to a number of entries. Calls the setup callback with each slot and its index.</summary>
     public void Show(int count)
     {
-        screen.StopRoutine(_growRoutine);
+        screen.StopCoroutine(_growCoroutine);
         var initialCount = screen.Object.Active ? Math.Min(count, Math.Max(slots.Count, SlotsPerFrame)) : count;
         slots.SetSize(initialCount);
         SetUp(0);
         if (initialCount < count)
-            _growRoutine = screen.StartRoutine(Grow(count));
+            _growCoroutine = screen.StartCoroutine(Grow(count));
     }
 
     private IEnumerator Grow(int count)

@@ -42,7 +42,7 @@ public sealed class SizeSetter<T>(SizeSetter data) where T : Component
     }
 
     /// <summary>Resizes the list to one slot per entry, and shows each entry in its slot.</summary>
-    public void Fill<TThing>(IReadOnlyList<TThing> entries, Action<T, TThing> show)
+    public void Fill<TEntry>(IReadOnlyList<TEntry> entries, Action<T, TEntry> show)
     {
         SetSize(entries.Count);
         for (var i = 0; i < entries.Count; i++)

@@ -35,7 +35,7 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
     public void SetItems(List<SceneObject> items) => _items = items;
 
     /// <summary>Scrolls to an item. With a duration of 0, jumps there.</summary>
-    public void SetScroll(int itemIndex, float duration) => StartRoutine(coSetScroll(itemIndex, duration));
+    public void SetScroll(int itemIndex, float duration) => StartCoroutine(coSetScroll(itemIndex, duration));
 
     public void OnPointerDown(PointerEvent pointer)
     {
@@ -108,12 +108,12 @@ public sealed class ScrollPositioner : Component, IPointerDown, IPointerUp, IBeg
         if (index < 0)
             _isMoving = _isStopping = false; // an empty list has no item to snap to
         else
-            StartRoutine(coSetScroll(index, SnapSeconds));
+            StartCoroutine(coSetScroll(index, SnapSeconds));
     }
 
     private void StopSnapping()
     {
-        StopAllRoutines();
+        StopAllCoroutines();
         Tween.Kill(this);
     }
 

@@ -13,10 +13,10 @@ public sealed class AnimatedBar : Component
 
     public void AnimateTo(float value, int levelsGained = 0)
     {
-        StopAllRoutines();
+        StopAllCoroutines();
         Tween.Kill(this);
         if (Object.Active)
-            StartRoutine(Animate(value, levelsGained));
+            StartCoroutine(Animate(value, levelsGained));
         else
             Object.Get<Slider>()!.Value = value;
     }

@@ -29,7 +29,7 @@ public sealed class UICurrencyAttractor : Component
         icon.Move(start, end, _ => onArrive?.Invoke(amount), onEnd);
     }
 
-    public void Move(Vector2 start, Vector2 end, Action<int>? onArrive = null, Action? onEnd = null) => StartRoutine(MoveCo(start, end, onArrive, onEnd));
+    public void Move(Vector2 start, Vector2 end, Action<int>? onArrive = null, Action? onEnd = null) => StartCoroutine(MoveCo(start, end, onArrive, onEnd));
 
     public void SetImage(Sprite? sprite) => renderObject.Sprite = sprite;
 

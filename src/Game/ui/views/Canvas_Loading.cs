@@ -18,8 +18,8 @@ public sealed class Canvas_Loading : UiView, IQueueableView
     public override void OnShow()
     {
         base.OnShow();
-        StopAllRoutines(); // stop the previous routine: the view may have been reopened while it was closing
-        StartRoutine(DimAfterDelay());
+        StopAllCoroutines(); // stop the previous coroutine: the view may have been reopened while it was closing
+        StartCoroutine(DimAfterDelay());
         _openedAt = Time.RealNow;
     }
 

@@ -44,7 +44,7 @@ public sealed partial class UiManager
     {
         _requestQueue.Enqueue(request);
         if (!_isDequeueing)
-            StartRoutine(DequeueViewsCo());
+            StartCoroutine(DequeueViewsCo());
     }
 
     public ViewEnqueueRequest Enqueue<T>(IQueueableViewData? data) where T : UiView, IQueueableView

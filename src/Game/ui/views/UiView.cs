@@ -19,7 +19,7 @@ public enum EUiState
 public abstract class UiView : Component
 {
     private readonly ReentrancyGuard _clickGuard = new();
-    private Routine? _refreshRoutine;
+    private Coroutine? _refreshCoroutine;
 
     /// <summary>Animation for showing the view.</summary>
     public UiViewAnimation? Active;
@@ -99,8 +99,8 @@ public abstract class UiView : Component
     /// <summary>Calls the method immediately and then every second while the view is active, to update displayed times.</summary>
     protected void RefreshEverySecond(Action refresh)
     {
-        StopRoutine(_refreshRoutine);
-        _refreshRoutine = StartRoutine(EverySecond());
+        StopCoroutine(_refreshCoroutine);
+        _refreshCoroutine = StartCoroutine(EverySecond());
 
         IEnumerator EverySecond()
         {

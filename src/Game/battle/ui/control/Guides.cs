@@ -60,8 +60,8 @@ public sealed class UiGuide_Chr : Component
 
     public void PlayAnim(string msg, float seconds)
     {
-        StopAllRoutines();
-        StartRoutine(ShowText(msg, seconds));
+        StopAllCoroutines();
+        StartCoroutine(ShowText(msg, seconds));
     }
 
     private IEnumerator ShowText(string msg, float seconds)

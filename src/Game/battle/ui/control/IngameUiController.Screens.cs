@@ -27,14 +27,14 @@ public sealed partial class IngameUiController
 
     public void ShowBossHp(Damageable boss) => UiManager.Get<Canvas_BossHp>().Setup(boss);
 
-    public void SetGuideArrowTarget(Vector2 place)
+    public void SetGuideArrowTarget(Vector2 position)
     {
-        _worldCanvas.bossRoomArrow.TargetPosition = place;
+        _worldCanvas.bossRoomArrow.TargetPosition = position;
         _worldCanvas.bossRoomArrow.Object.SetActive(true);
     }
 
-    public void ShowDamage(Vector2 place, int damage, bool critical, float spread, float scale) =>
-        _worldCanvas.CreateDamageText(place, new DamgeTextData(damage, critical), spread, scale);
+    public void ShowDamage(Vector2 position, int damage, bool critical, float spread, float scale) =>
+        _worldCanvas.CreateDamageText(position, new DamgeTextData(damage, critical), spread, scale);
 
     public void SetHealthBarVisible(PC hero, bool visible)
     {
@@ -89,7 +89,7 @@ public sealed partial class IngameUiController
     private static async Task ShowPuzzlePiece(int chapter)
     {
         var puzzle = UiManager.Add<Canvas_Puzzle>();
-        puzzle.StartRoutine(puzzle.SetupWithAnim(chapter));
+        puzzle.StartCoroutine(puzzle.SetupWithAnim(chapter));
         await Async.Until(() => !puzzle.IsAlive() || !puzzle.PlayingAnim, CTS.Token);
     }
 

@@ -82,7 +82,7 @@ public sealed partial class IngameUiController : Component, IBattleUi
             _worldCanvas.bossRoomArrow.Object.SetActive(false); // hide the arrow until it has a target
             _worldCanvas.bossRoomArrow.Radius = 0; // show the arrow even if the target is only just outside the view
         }
-        StartRoutine(OpenFirstWindows());
+        StartCoroutine(OpenFirstWindows());
     }
 
     private IEnumerator OpenFirstWindows()

@@ -44,7 +44,7 @@ public sealed class UI_IngameEnd : OutgameSimpleView
         btnStatistic.SetListener(OnClick_Statistic);
     }
 
-    public void PlayAnim(int prevLevel, long prevExp, int level, long exp) => StartRoutine(DoAnim_Open(prevLevel, prevExp, level, exp));
+    public void PlayAnim(int prevLevel, long prevExp, int level, long exp) => StartCoroutine(DoAnim_Open(prevLevel, prevExp, level, exp));
 
     private IEnumerator DoAnim_Open(int prevLevel, long prevExp, int level, long exp)
     {
@@ -124,12 +124,12 @@ public sealed class UI_IngameEnd : OutgameSimpleView
     private static int GetRank(ItemData item) => item.type == EItemType.Equip ? Table.Equip[item.key].equip_rank : Table.Currency[item.key].rank;
 
     /// <summary>Shows or hides the halo behind the content of a slot.</summary>
-    private static void SetHaloVisible(SceneObject slot, bool shown)
+    private static void SetHaloVisible(SceneObject slot, bool visible)
     {
         if (slot.FindChild("halo") is not { } halo)
             return;
         halo.SetAsFirstSibling();
-        halo.SetActive(shown);
+        halo.SetActive(visible);
     }
 
     /// <summary>Fills the bar once for each level gained, and stops at the new value.</summary>

@@ -18,7 +18,7 @@ public sealed class Canvas_TagBubble : Component
 
     private readonly List<TagBubbleInfo> bubbles = [];
     private readonly Dictionary<TagBubbleInfo, (bool Previous, bool Latest)> _prevBubbleCondition = [];
-    private Routine? _speechRoutine;
+    private Coroutine? _speechCoroutine;
     private float _timer;
     private float _coolTimer;
     private bool _chatBubbleActive;
@@ -59,7 +59,7 @@ public sealed class Canvas_TagBubble : Component
         }
         usm_lock.Play("unlocked");
         if (tutorialStage == 3)
-            StartRoutine(ShowTutorialText(1.5f, LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), 4));
+            StartCoroutine(ShowTutorialText(1.5f, LocalizationManager.GetLocalizedString("ingame_guide_tagmatch_unlocked"), 4));
         bubbles.AddRange(Table.TagBubble.Values.OrderBy(static it => it.order));
         UpdateChatBubbleState();
     }
@@ -176,8 +176,8 @@ public sealed class Canvas_TagBubble : Component
     /// <param name="isTutorial">Tutorial texts are shown in real time, so that a higher game speed doesn't shorten them.</param>
     public void ShowChatbubble(string text, float seconds, bool isTutorial = false)
     {
-        StopRoutine(_speechRoutine);
-        _speechRoutine = StartRoutine(Speak(text, seconds, isTutorial));
+        StopCoroutine(_speechCoroutine);
+        _speechCoroutine = StartCoroutine(Speak(text, seconds, isTutorial));
     }
 
     private IEnumerator Speak(string text, float seconds, bool isTutorial)
@@ -194,7 +194,7 @@ public sealed class Canvas_TagBubble : Component
     {
         if (!_chatBubbleActive)
             return;
-        StopRoutine(_speechRoutine);
+        StopCoroutine(_speechCoroutine);
         anim_chatBubble.Play("IngameChr_start_end");
         _chatBubbleActive = false;
     }

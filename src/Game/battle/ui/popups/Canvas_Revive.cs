@@ -56,9 +56,9 @@ public sealed class Canvas_Revive : UiView
 
     public void StartTimer(float seconds)
     {
-        StopAllRoutines();
+        StopAllCoroutines();
         waitTime = leftTime = seconds;
-        StartRoutine(CountDown());
+        StartCoroutine(CountDown());
     }
 
     /// <summary>Counts down in real time, but not while the player watches an ad or uses another program.</summary>

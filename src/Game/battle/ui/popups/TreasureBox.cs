@@ -45,7 +45,7 @@ public sealed class Canvas_TreasureBox : UiView
         _opened = false;
         closedView.SetActive(true);
         stage.LocalPosition = _closedChestPosition;
-        StartRoutine(HopUntilOpened());
+        StartCoroutine(HopUntilOpened());
         foreach (var slot in slots)
             slot.Object.SetActive(false);
     }
@@ -55,8 +55,8 @@ public sealed class Canvas_TreasureBox : UiView
         if (_opened || !IsActive)
             return;
         _opened = true;
-        StopAllRoutines();
-        StartRoutine(DoAnim_Open(Game.Current.Skill.OpenSkillBox()));
+        StopAllCoroutines();
+        StartCoroutine(DoAnim_Open(Game.Current.Skill.OpenSkillBox()));
     }
 
     private IEnumerator HopUntilOpened()
@@ -138,7 +138,7 @@ public sealed class Canvas_TreasureBoxResult : UiView
     }
 
     /// <param name="startPositions">Start position of each card on the screen.</param>
-    public void DoAnim_Open(List<Vector2> startPositions) => StartRoutine(OpenCo(startPositions));
+    public void DoAnim_Open(List<Vector2> startPositions) => StartCoroutine(OpenCo(startPositions));
 
     private IEnumerator OpenCo(List<Vector2> startPositions)
     {

@@ -35,24 +35,24 @@ public sealed class Canvas_IngameWorld : SingletonMono<Canvas_IngameWorld>
 
     /// <param name="rndRange">Maximum random distance from the position.</param>
     /// <param name="scale">0.6 to 1: weak hits get smaller numbers.</param>
-    public void CreateDamageText(Vector2 place, DamgeTextData data, float rndRange, float scale) =>
-        Create(data.crit ? _criticalDamageTextPool : _normalDamageTextPool, place, data, rndRange, scale);
+    public void CreateDamageText(Vector2 position, DamgeTextData data, float rndRange, float scale) =>
+        Create(data.crit ? _criticalDamageTextPool : _normalDamageTextPool, position, data, rndRange, scale);
 
-    public void CreatePlayerDamageText(Vector2 place, DamgeTextData data, float rndRange) => Create(_heroDamageTextPool, place, data, rndRange, 1);
+    public void CreatePlayerDamageText(Vector2 position, DamgeTextData data, float rndRange) => Create(_heroDamageTextPool, position, data, rndRange, 1);
 
-    private static void Create(GameObjectPool pool, Vector2 place, DamgeTextData data, float rndRange, float scale)
+    private static void Create(GameObjectPool pool, Vector2 position, DamgeTextData data, float rndRange, float scale)
     {
         var camera = IngameManager.Instance.Cam;
         if (!GameSettings.ShowDamage
             || DamageText.VisibleCount >= (data.crit ? MaxDamageNumbersWithCriticals : MaxDamageNumbers)
-            || Vector2.Clamp(place, camera.GetMin(), camera.GetMax()) != place)
+            || Vector2.Clamp(position, camera.GetMin(), camera.GetMax()) != position)
             return;
         // Don't use the battle's random numbers: the result of a battle must not depend on the setting for damage numbers.
         var (sin, cos) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
         var randomOffset = new Vector2(cos, sin) * (rndRange * MathF.Sqrt(Random.Shared.NextSingle()));
-        var text = pool.PopItem(place + randomOffset).Get<DamageText>()!;
+        var text = pool.PopItem(position + randomOffset).Get<DamageText>()!;
         text.Scale = scale;
-        if (Game.Current.CurPlayer is { } hero && place - hero.Position is var offset && offset.LengthSquared() > 0.01f)
+        if (Game.Current.CurPlayer is { } hero && position - hero.Position is var offset && offset.LengthSquared() > 0.01f)
             text.DriftOffset = Vector2.Normalize(offset) * DriftDistance;
         text.Setup(data.damage);
     }

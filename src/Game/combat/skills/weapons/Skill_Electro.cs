@@ -15,7 +15,7 @@ public sealed class Fx_Electro : Component
 
     protected override void OnCreate() => col = Object.GetInParents<CircleCollider>()!;
 
-    protected override void OnEnable() => StartRoutine(PlaySparks());
+    protected override void OnEnable() => StartCoroutine(PlaySparks());
 
     private IEnumerator PlaySparks()
     {

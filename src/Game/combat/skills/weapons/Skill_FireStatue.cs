@@ -44,7 +44,7 @@ public sealed class Skill_FireStatue : CoolTimeSkill, IHasDuration, IHasRange
         foreach (var direction in directions)
         {
             yield return Wait.Seconds(projInterval);
-            StartRoutine(ShootProejctile(activator!.Position + Util.AngleToVector(direction * 60f) * radius));
+            StartCoroutine(ShootProejctile(activator!.Position + Util.AngleToVector(direction * 60f) * radius));
         }
     }
 

@@ -24,7 +24,7 @@ public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnableSk
     protected override void OnEnable()
     {
         base.OnEnable();
-        StartRoutine(ReturnStuckBall());
+        StartCoroutine(ReturnStuckBall());
     }
 
     /// <summary>False while the previous ball still exists: there can only be one.</summary>
@@ -60,10 +60,10 @@ public sealed class Skill_Shovel : Skill, IHasSpeed, IBulletScale, IReturnableSk
             ball.mover.Speed = speed * (1 + speedInc);
     }
 
-    public void SetProjectilePosition(Vector2 place)
+    public void SetProjectilePosition(Vector2 position)
     {
         if (durian.Get() is { } ball)
-            ball.Object.Position = place;
+            ball.Object.Position = position;
     }
 
     public void ReturnTo(Vector2 heroPosition) => SetProjectilePosition(heroPosition);

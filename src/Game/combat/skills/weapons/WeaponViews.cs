@@ -234,11 +234,11 @@ public sealed class PistolView : Component, IWeaponWithGuide
     {
         if (_weapon.HeroRig is not { } rig)
             return;
-        var front = defaultDirection.X * _weapon.FacingSign > 0;
+        var isFrontArm = defaultDirection.X * _weapon.FacingSign > 0;
         // Compensate for the default pose: the front arm points 62 degrees below the facing direction, the back arm 122 degrees.
         var angle = Util.SignedAngle(new Vector2(_aimDirection.X * _weapon.FacingSign, _aimDirection.Y));
-        rig.SetExtraRotation(front ? "armFront" : "armBack", angle + (front ? 62 : 122));
-        if (rig.TryGetAnchor(front ? "weapon" : "weaponBack", out var hand))
+        rig.SetExtraRotation(isFrontArm ? "armFront" : "armBack", angle + (isFrontArm ? 62 : 122));
+        if (rig.TryGetAnchor(isFrontArm ? "weapon" : "weaponBack", out var hand))
             Object.Position = hand;
         Object.SetRotationWithFlip(_aimDirection);
     }

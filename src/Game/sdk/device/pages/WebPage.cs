@@ -11,10 +11,10 @@ public enum PageElement
     Paragraph,
     Bullet,
     Link,
-    Check,
+    Checkbox,
 
     /// <summary>Button that submits the form.</summary>
-    Submit,
+    SubmitButton,
 }
 
 /// <param name="Target">URL of a link.</param>
@@ -41,7 +41,7 @@ public sealed partial class WebPage
     public IReadOnlyList<(string Name, string Value)> FormFields => _formFields;
 
     /// <summary>Whether the form is submitted automatically, because it has no button.</summary>
-    public bool IsSubmittedAutomatically => FormAction is not null && !_blocks.Exists(static block => block.Element == PageElement.Submit);
+    public bool IsSubmittedAutomatically => FormAction is not null && !_blocks.Exists(static block => block.Element == PageElement.SubmitButton);
 
     public static WebPage Parse(string html)
     {
@@ -98,11 +98,11 @@ public sealed partial class WebPage
                     page._formFields.Add((GetAttributeValue(attributes, "name"), GetAttributeValue(attributes, "value")));
                     break;
                 case "/label" when checkbox is var (name, value):
-                    page._blocks.Add(new PageBlock(PageElement.Check, TakeText(), Name: name, Value: value));
+                    page._blocks.Add(new PageBlock(PageElement.Checkbox, TakeText(), Name: name, Value: value));
                     checkbox = null;
                     break;
                 case "/button":
-                    page._blocks.Add(new PageBlock(PageElement.Submit, TakeText()));
+                    page._blocks.Add(new PageBlock(PageElement.SubmitButton, TakeText()));
                     break;
             }
         }

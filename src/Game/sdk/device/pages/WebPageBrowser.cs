@@ -63,8 +63,8 @@ public abstract class WebPageBrowser : WebPageView
         OpenAsync(address.AbsoluteUri, form).Forget();
     }
 
-    /// <param name="place">Scroll position to restore. Null scrolls to the URL's anchor.</param>
-    private async Task OpenAsync(string url, string? form, float? place = null)
+    /// <param name="savedScrollPosition">Scroll position to restore. Null scrolls to the URL's anchor.</param>
+    private async Task OpenAsync(string url, string? form, float? savedScrollPosition = null)
     {
         var loadId = ++_loadId;
         for (var redirects = 0; redirects < MaxRedirects; redirects++)
@@ -86,7 +86,7 @@ public abstract class WebPageBrowser : WebPageView
             }
             if (request.ResponseCode / 100 != 3 || !request.ResponseHeaders.TryGetValue("Location", out var location))
             {
-                OnLoaded(request, place);
+                OnLoaded(request, savedScrollPosition);
                 return;
             }
             var next = new Uri(new Uri(url), location);
@@ -100,7 +100,7 @@ public abstract class WebPageBrowser : WebPageView
         LoadFailed?.Invoke(-1, "Too many redirects.");
     }
 
-    private void OnLoaded(HttpRequest request, float? place)
+    private void OnLoaded(HttpRequest request, float? savedScrollPosition)
     {
         if (request.Result == HttpResult.Success)
         {
@@ -108,7 +108,7 @@ public abstract class WebPageBrowser : WebPageView
             if (!Page.IsSubmittedAutomatically)
             {
                 DisplayPage(Page, new Uri(_currentUrl).Fragment.TrimStart('#'));
-                if (place is { } scrollPosition)
+                if (savedScrollPosition is { } scrollPosition)
                     ScrollPosition = scrollPosition;
             }
         }

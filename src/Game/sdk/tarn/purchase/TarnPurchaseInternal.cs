@@ -11,7 +11,7 @@ internal static class TarnPurchaseInternal
     /// <summary>Purchases verified since the game started, by payment id. After a restart, the store delivers them again.</summary>
     private static readonly Dictionary<long, VeyIapProduct> PayIdToProductDictionary = [];
 
-    private static readonly Dictionary<long, Task<bool>> s_confirmations = [];
+    private static readonly Dictionary<long, Task<bool>> s_confirmationTasks = [];
 
     public static async Task<TarnPurchaseResult> PurchaseAsync(
         Func<StoreProductDefinition, string, Task<VeyIapProduct>> iapPurchaseTask, Func<long, Task<bool>> iapConfirmPendingPurchaseTask,
@@ -56,9 +56,9 @@ internal static class TarnPurchaseInternal
 
     /// <summary>Confirms a purchase. Repeated calls return the first call's task, unless it failed.</summary>
     public static Task<bool> ConfirmPendingPurchaseAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo) =>
-        s_confirmations.GetValueOrDefault(payId) is { } previous && (!previous.IsCompleted || previous is { IsCompletedSuccessfully: true, Result: true })
+        s_confirmationTasks.GetValueOrDefault(payId) is { } previous && (!previous.IsCompleted || previous is { IsCompletedSuccessfully: true, Result: true })
             ? previous
-            : s_confirmations[payId] = ConfirmAsync(payId, iapConfirmPendingPurchaseTask, packageInfo);
+            : s_confirmationTasks[payId] = ConfirmAsync(payId, iapConfirmPendingPurchaseTask, packageInfo);
 
     private static async Task<bool> ConfirmAsync(long payId, Func<VeyIapProduct, Task<bool>> iapConfirmPendingPurchaseTask, PackageInfo packageInfo)
     {
@@ -97,6 +97,6 @@ internal static class TarnPurchaseInternal
     internal static void Reload()
     {
         PayIdToProductDictionary.Clear();
-        s_confirmations.Clear();
+        s_confirmationTasks.Clear();
     }
 }

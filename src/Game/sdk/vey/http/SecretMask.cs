@@ -28,7 +28,7 @@ internal static class SecretMask
         {
             using var reader = new JsonTextReader(new StringReader(text)) { DateParseHandling = DateParseHandling.None };
             var json = JToken.Load(reader);
-            Hide(json);
+            MaskSecrets(json);
             return json.ToString(Formatting.None);
         }
         catch (JsonException)
@@ -37,12 +37,12 @@ internal static class SecretMask
         }
     }
 
-    private static void Hide(JToken json)
+    private static void MaskSecrets(JToken json)
     {
         foreach (var child in json.Children())
             if (child is JProperty { Value: not { Type: JTokenType.Null } } member && IsSecret(member.Name))
                 member.Value = Mask;
             else
-                Hide(child);
+                MaskSecrets(child);
     }
 }

@@ -27,12 +27,12 @@ public static partial class VeyHttpUtil
             return url;
         foreach (Match match in PlaceholderRegex().Matches(url))
             if (formData.Remove(match.Groups[1].Value, out var value))
-                url = url.Replace(match.Value, EscapeSegment(value.ToParamValue()), StringComparison.Ordinal);
+                url = url.Replace(match.Value, EscapePathSegment(value.ToParamValue()), StringComparison.Ordinal);
         return url;
     }
 
     /// <summary>Escapes a value so that it can't change the path. Rejects "." and "..", which can't be escaped.</summary>
-    private static string EscapeSegment(string value) =>
+    private static string EscapePathSegment(string value) =>
         value is "." or ".." ? throw new VeyException("A path segment can't be \".\" or \"..\".") : Uri.EscapeDataString(value);
 
     public static Dictionary<string, string> ParseUrlParams(string url)

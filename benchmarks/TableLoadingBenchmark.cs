@@ -5,7 +5,7 @@ using HVT;
 namespace Benchmarks;
 
 /// <summary>Measures the first loading of all master tables, as at the start of the game. Target: at most 150 ms.</summary>
-internal static class TableLoading
+internal static class TableLoadingBenchmark
 {
     public static void Measure()
     {

@@ -7,11 +7,11 @@ namespace Emberwatch.ContentBuilder;
 /// Rules from art/pages.txt: on which atlas pages a drawing is packed, and at which
 /// resolution. Sprites that are drawn together share a page, to save draw calls.
 /// </summary>
-internal sealed class PageRules
+internal sealed class AtlasPageRules
 {
     private readonly List<(string Pattern, string Pages, float Scale)> _rules = [];
 
-    public PageRules(string file)
+    public AtlasPageRules(string file)
     {
         var lines = File.ReadAllLines(file);
         for (var i = 0; i < lines.Length; i++)

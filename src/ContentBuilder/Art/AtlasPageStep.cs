@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>Renders drawings and packs them into atlas pages.</summary>
-internal static class PageStep
+internal static class AtlasPageStep
 {
     /// <summary>Pixels around each sprite, so that mipmaps don't blend it with its neighbors.</summary>
     private const int Padding = 4;
@@ -21,7 +21,7 @@ internal static class PageStep
     public static IEnumerable<BuildStep> CreateSteps(string art, string version)
     {
         var rulesFile = Path.Combine(art, "pages.txt");
-        var rules = new PageRules(rulesFile);
+        var rules = new AtlasPageRules(rulesFile);
         var drawings = Directory.GetFiles(art, "*.svg", SearchOption.AllDirectories).Order(StringComparer.Ordinal).AsParallel().AsOrdered()
             .Select(file => (File: file, Parts: Drawing.ReadPartNames(file)));
         var items = from drawing in drawings.AsEnumerable()
@@ -81,14 +81,14 @@ internal static class PageStep
         }
     }
 
-    private static Sprite CreateSprite(Drawing drawing, Item item, RenderedDrawing image, RectanglePacker.Position place, float pageWidth, float pageHeight)
+    private static Sprite CreateSprite(Drawing drawing, Item item, RenderedDrawing image, RectanglePacker.Position position, float pageWidth, float pageHeight)
     {
         var (_, part, scale) = item;
-        var (x, y) = (place.X + Padding, place.Y + Padding);
+        var (x, y) = (position.X + Padding, position.Y + Padding);
         return new Sprite
         {
             Name = part == null ? drawing.SpriteName : $"{drawing.SpriteName}/{part}",
-            PageIndex = place.Page,
+            PageIndex = position.Page,
             Size = drawing.Size,
             Min = new Vector2(image.X / scale, drawing.Size.Y - (image.Y + image.Height) / scale),
             Max = new Vector2((image.X + image.Width) / scale, drawing.Size.Y - image.Y / scale),

@@ -4,7 +4,7 @@ using System.Text.RegularExpressions;
 namespace Emberwatch.Engine;
 
 /// <summary>Detects missing system libraries on Linux and tells the player how to install them.</summary>
-public static partial class MissingLibrary
+public static partial class SystemLibraries
 {
     /// <summary>Throws if OpenSSL is missing. Otherwise .NET would abort the process at the first TLS connection.</summary>
     public static void RequireOpenSsl()
@@ -24,7 +24,7 @@ public static partial class MissingLibrary
     /// Returns a message that names the missing library. The exception's own message can start with other libraries, which are
     /// installed but depend on the missing one.
     /// </summary>
-    public static string GetMessage(DllNotFoundException error) => LibraryNamePattern().Match(error.Message) is { Success: true } name
+    public static string GetMissingLibraryMessage(DllNotFoundException error) => LibraryNamePattern().Match(error.Message) is { Success: true } name
         ? $"{name.Value} is missing on this machine. On Debian and Ubuntu, install all libraries that the game needs with: sudo apt install libgl1 libfontconfig1 libssl3"
         : error.Message.Split('\n')[0];
 

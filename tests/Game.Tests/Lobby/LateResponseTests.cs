@@ -6,7 +6,7 @@ using Qels.Common.Proto.Transaction;
 namespace Emberwatch.Game.Tests.Lobby;
 
 /// <summary>The server responds late, when the player has already opened another window.</summary>
-public sealed class LateAnswerTests : LobbyTestBase
+public sealed class LateResponseTests : LobbyTestBase
 {
     private const int Relic = 100101, Axe = 80023;
 

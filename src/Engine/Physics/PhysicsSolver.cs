@@ -6,7 +6,7 @@ namespace Emberwatch.Engine;
 /// Moves the bodies by one physics step. Instead of simulating forces, it pushes overlapping bodies apart in a few
 /// iterations, lighter ones further, and moves them out of walls after each iteration.
 /// </summary>
-internal static class Solver
+internal static class PhysicsSolver
 {
     private const int IterationCount = 3;
 
@@ -53,12 +53,12 @@ internal static class Solver
         {
             for (var i = 0; i < Bodies.Count; i++)
                 s_displacements[i] += s_plannedMoves[i] / substeps;
-            ResolveObstacles();
+            ResolveObstacleCollisions();
         }
         for (var iteration = 0; iteration < IterationCount && s_pairCount > 0; iteration++)
         {
             SeparateBodies();
-            ResolveObstacles();
+            ResolveObstacleCollisions();
         }
         for (var i = 0; i < Bodies.Count; i++)
         {
@@ -135,14 +135,14 @@ internal static class Solver
                         continue;
                     Add(new Obstacle { Body = body.Index, OtherBody = otherBody?.Index ?? -1, BodyCollider = collider, Wall = other });
                 }
-                else if (other.VisitMark == 0 || !HasFound(other, collider))
+                else if (other.VisitMark == 0 || !IsInSearchArea(other, collider))
                     Add(collider, body.Index, other, otherBody.Index);
             }
         }
     }
 
     /// <summary>Whether the search around <paramref name="searcher"/> has already found the other collider.</summary>
-    private static bool HasFound(Collider searcher, Collider other)
+    private static bool IsInSearchArea(Collider searcher, Collider other)
     {
         var (min, max) = (searcher.Min - searcher.SearchMargin, searcher.Max + searcher.SearchMargin);
         return other.Min.X <= max.X && other.Max.X >= min.X && other.Min.Y <= max.Y && other.Max.Y >= min.Y;
@@ -207,7 +207,7 @@ internal static class Solver
     }
 
     /// <summary>Moves bodies out of obstacles and removes the part of their velocity that points into them.</summary>
-    private static void ResolveObstacles()
+    private static void ResolveObstacleCollisions()
     {
         for (var i = 0; i < s_obstacleCount; i++)
         {

@@ -4,7 +4,7 @@ namespace Emberwatch.Engine;
 
 /// <summary>
 /// Delays that a coroutine can yield. A coroutine can also yield <c>null</c> to wait for the next frame, and an
-/// <see cref="IEnumerator"/> or a <see cref="Routine"/> to wait until that has finished.
+/// <see cref="IEnumerator"/> or a <see cref="Coroutine"/> to wait until that has finished.
 /// Each wait takes at least one frame. Its time starts in the frame in which it is yielded.
 /// </summary>
 public static class Wait
@@ -33,22 +33,22 @@ public static class Wait
 }
 
 /// <summary>A coroutine: a method that runs over several frames. It stops when its component's object is deactivated.</summary>
-public sealed class Routine
+public sealed class Coroutine
 {
     private readonly Component _host;
     private readonly Stack<IEnumerator> _enumerators = new();
     private double _wakeTime;
     private int _lastRunFrame;
     private bool _usesRealTime;
-    private Routine? _awaitedRoutine;
+    private Coroutine? _awaitedCoroutine;
 
-    internal Routine(Component host, IEnumerator steps)
+    internal Coroutine(Component host, IEnumerator steps)
     {
         _host = host;
         _enumerators.Push(steps);
     }
 
-    internal Routine? NextInHost;
+    internal Coroutine? NextInHost;
 
     public bool IsDone { get; private set; }
 
@@ -56,14 +56,14 @@ public sealed class Routine
 
     internal void Resume()
     {
-        if (IsDone || _lastRunFrame == Time.FrameCount || _awaitedRoutine is { IsDone: false } || (_usesRealTime ? Time.ExactRealNow : Time.ExactNow) < _wakeTime)
+        if (IsDone || _lastRunFrame == Time.FrameCount || _awaitedCoroutine is { IsDone: false } || (_usesRealTime ? Time.ExactRealNow : Time.ExactNow) < _wakeTime)
             return;
         Advance();
     }
 
     internal void Advance()
     {
-        (_awaitedRoutine, _wakeTime, _lastRunFrame) = (null, double.MinValue, Time.FrameCount);
+        (_awaitedCoroutine, _wakeTime, _lastRunFrame) = (null, double.MinValue, Time.FrameCount);
         while (!IsDone)
         {
             bool hasNext;
@@ -96,8 +96,8 @@ public sealed class Routine
                     _usesRealTime = ReferenceEquals(delay, Wait.RealDelay);
                     _wakeTime = (_usesRealTime ? Time.ExactRealNow : Time.ExactNow) + delay.Duration;
                     return;
-                case Routine other:
-                    _awaitedRoutine = other;
+                case Coroutine other:
+                    _awaitedCoroutine = other;
                     return;
                 case IEnumerator inner:
                     _enumerators.Push(inner);
@@ -112,48 +112,48 @@ public sealed class Routine
     }
 }
 
-internal static class Routines
+internal static class Coroutines
 {
-    private static readonly List<Routine> s_routines = [];
+    private static readonly List<Coroutine> s_coroutines = [];
 
-    public static Routine Start(Component host, IEnumerator steps)
+    public static Coroutine Start(Component host, IEnumerator steps)
     {
-        var routine = new Routine(host, steps);
+        var coroutine = new Coroutine(host, steps);
         if (!host.IsAlive() || !host.Object.Active)
         {
-            Log.Warning(host.GetType().Name, $"'{host.Object?.Name}' is not active, its routine does not start.");
-            routine.Stop();
-            return routine;
+            Log.Warning(host.GetType().Name, $"'{host.Object?.Name}' is not active, its coroutine does not start.");
+            coroutine.Stop();
+            return coroutine;
         }
-        routine.NextInHost = host.FirstRoutine;
-        host.FirstRoutine = routine;
-        routine.Advance();
-        if (!routine.IsDone)
-            s_routines.Add(routine);
+        coroutine.NextInHost = host.FirstCoroutine;
+        host.FirstCoroutine = coroutine;
+        coroutine.Advance();
+        if (!coroutine.IsDone)
+            s_coroutines.Add(coroutine);
         RemoveFinished(host);
-        return routine;
+        return coroutine;
     }
 
     public static void ResumeAll()
     {
-        var count = s_routines.Count; // excludes coroutines started during this loop: they have already run in this frame
+        var count = s_coroutines.Count; // excludes coroutines started during this loop: they have already run in this frame
         for (var i = 0; i < count; i++)
-            s_routines[i].Resume();
-        s_routines.RemoveAll(static routine => routine.IsDone);
+            s_coroutines[i].Resume();
+        s_coroutines.RemoveAll(static coroutine => coroutine.IsDone);
     }
 
-    public static void Clear() => s_routines.Clear();
+    public static void Clear() => s_coroutines.Clear();
 
     /// <summary>Removes finished coroutines from the component's linked list, which would otherwise keep growing.</summary>
     private static void RemoveFinished(Component host)
     {
-        Routine? previous = null;
-        for (var current = host.FirstRoutine; current is not null; current = current.NextInHost)
+        Coroutine? previous = null;
+        for (var current = host.FirstCoroutine; current is not null; current = current.NextInHost)
         {
             if (!current.IsDone)
                 previous = current;
             else if (previous is null)
-                host.FirstRoutine = current.NextInHost;
+                host.FirstCoroutine = current.NextInHost;
             else
                 previous.NextInHost = current.NextInHost;
         }
