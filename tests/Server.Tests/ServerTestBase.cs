@@ -112,7 +112,7 @@ public abstract class ServerTestBase : GameBridge, IDisposable
 
     public override void Restart() => ShownToPlayer.Add("title");
 
-    public override void OpenUrl(string address) => ShownToPlayer.Add(address);
+    public override void OpenUrl(string url) => ShownToPlayer.Add(url);
 
     public override Task<bool> OpenErrorDialogAsync(string title, string message, string okText, string? cancelText, CancellationToken ct)
     {

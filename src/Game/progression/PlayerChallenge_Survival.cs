@@ -43,8 +43,8 @@ public sealed class PlayerChallenge_Survival
     {
         _battleCharacters = new(GetHeroKey(ECharacterPlayState.Main), GetHeroKey(ECharacterPlayState.Sub), GetHeroKey(ECharacterPlayState.Sub2));
 
-        static int? GetHeroKey(ECharacterPlayState place) => Player.DbContext.CharacterPlayState.Values
-            .FirstOrDefault(it => it.group == (int)EPlayStateGroup.Challenge_Survival && it.playState == (int)place)?.chrkey;
+        static int? GetHeroKey(ECharacterPlayState playState) => Player.DbContext.CharacterPlayState.Values
+            .FirstOrDefault(it => it.group == (int)EPlayStateGroup.Challenge_Survival && it.playState == (int)playState)?.chrkey;
     }
 
     /// <summary>Pays the entry ticket. The caller then has to start the battle.</summary>

@@ -54,9 +54,9 @@ public sealed class ClipLibraryTests : IDisposable
               }
             }
             """);
-        var fault = Assert.Throws<ContentException>(() => new ClipLibrary(_folder).Load("wolf")).ToString();
-        Assert.Matches(@"wolf\.json\([23]\): error", fault);
-        Assert.Contains(message, fault);
+        var error = Assert.Throws<ContentException>(() => new ClipLibrary(_folder).Load("wolf")).ToString();
+        Assert.Matches(@"wolf\.json\([23]\): error", error);
+        Assert.Contains(message, error);
     }
 
     /// <summary>
@@ -66,17 +66,17 @@ public sealed class ClipLibraryTests : IDisposable
     public void Every_clip_of_the_game_moves_only_parts_that_exist()
     {
         GameContent.Load();
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         var clips = Path.Combine(GameContent.Folder, "animation");
         var library = new ClipLibrary(clips);
         foreach (var file in Directory.GetFiles(clips, "*.json", SearchOption.AllDirectories))
         {
             var name = Path.GetRelativePath(clips, file)[..^".json".Length].Replace('\\', '/');
-            if (name.StartsWith("families/", StringComparison.Ordinal) || !faults.Require(Assets.HasRig(name), $"{name}: the drawing has no parts"))
+            if (name.StartsWith("families/", StringComparison.Ordinal) || !errors.Require(Assets.HasRig(name), $"{name}: the drawing has no parts"))
                 continue;
             var rig = name.StartsWith("Weapons/", StringComparison.Ordinal) ? Assets.GetRig("Characters/rowan")!.WithWeapon(Assets.GetRig(name)!) : Assets.GetRig(name)!;
             foreach (var (clip, part, line) in library.GetAnimatedParts(name))
-                faults.Require(rig.IndexOf(part) >= 0, $"{name}.json({line}): clip '{clip}' moves '{part}', which doesn't exist in the drawing");
+                errors.Require(rig.IndexOf(part) >= 0, $"{name}.json({line}): clip '{clip}' moves '{part}', which doesn't exist in the drawing");
         }
     }
 

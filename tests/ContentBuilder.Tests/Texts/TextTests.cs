@@ -22,58 +22,58 @@ public partial class TextTests
     [Theory, MemberData(nameof(Languages))]
     public void Texts_have_the_same_arguments_in_every_language(string language)
     {
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         foreach (var (key, text) in ReadTexts(language))
         {
-            if (!faults.Require(English.TryGetValue(key, out var english), $"{key} doesn't exist in English"))
+            if (!errors.Require(English.TryGetValue(key, out var english), $"{key} doesn't exist in English"))
                 continue;
-            faults.Require(GetArguments(english!).SetEquals(GetArguments(text)), $"{key} has different arguments than in English");
-            faults.Require(text.Trim() == text && text.Length > 0 && !text.Contains("  "), $"{key}: empty, or has superfluous spaces");
-            faults.Require(Record.Exception(() => string.Format(text, 1.5f, 2, 3, 4)) == null, $"{key}: invalid format string");
-            faults.Require(!PercentagePattern().IsMatch(english!) || PercentagePattern().IsMatch(text), $"{key} must format its argument as a percentage, because it is a fraction");
+            errors.Require(GetArguments(english!).SetEquals(GetArguments(text)), $"{key} has different arguments than in English");
+            errors.Require(text.Trim() == text && text.Length > 0 && !text.Contains("  "), $"{key}: empty, or has superfluous spaces");
+            errors.Require(Record.Exception(() => string.Format(text, 1.5f, 2, 3, 4)) == null, $"{key}: invalid format string");
+            errors.Require(!PercentagePattern().IsMatch(english!) || PercentagePattern().IsMatch(text), $"{key} must format its argument as a percentage, because it is a fraction");
         }
     }
 
     [Fact]
     public void Texts_use_only_the_arguments_they_get_and_show_fractions_as_percentages()
     {
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         foreach (var key in Table.Trait.Values.Select(trait => trait.desc).Concat(Table.Mission.Values.Select(mission => mission.mission_desc)))
-            faults.Require(GetArguments(English[key]).IsSubsetOf(["0"]), $"{key} uses more arguments than it receives");
+            errors.Require(GetArguments(English[key]).IsSubsetOf(["0"]), $"{key} uses more arguments than it receives");
         foreach (var key in (string[])["character_upgrade_ability_damage_inc", "character_upgrade_ability_skillrange", "character_upgrade_ability_cooltime", "character_upgrade_ability_crit_rate", "talent_desc_defense", "talent_desc_heal"])
-            faults.Require(PercentagePattern().IsMatch(English[key]), $"{key} must format its argument as a percentage, because it is a fraction");
+            errors.Require(PercentagePattern().IsMatch(English[key]), $"{key} must format its argument as a percentage, because it is a fraction");
 
         // This key isn't a text, but the name of the title's image.
-        faults.Require((English["intro_title_obj_name"], Korean["intro_title_obj_name"]) == ("title_en", "title_kr"), "intro_title_obj_name must be title_en or title_kr");
-        faults.Require(English["outgame_setting_lang_zh_cht"] == "简体中文" && English["outgame_setting_lang_zh_chs"] == "繁體中文", "the names of the two Chinese languages must be swapped, because the game swaps their keys");
+        errors.Require((English["intro_title_obj_name"], Korean["intro_title_obj_name"]) == ("title_en", "title_kr"), "intro_title_obj_name must be title_en or title_kr");
+        errors.Require(English["outgame_setting_lang_zh_cht"] == "简体中文" && English["outgame_setting_lang_zh_chs"] == "繁體中文", "the names of the two Chinese languages must be swapped, because the game swaps their keys");
     }
 
     [Fact]
     public void Every_text_key_in_the_code_exists()
     {
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         var source = Path.Combine(GameContent.Folder, "..", "src", "Game");
         foreach (var folder in Directory.GetDirectories(source).Where(folder => Path.GetFileName(folder) is not ("bin" or "obj")))
             foreach (var file in Directory.GetFiles(folder, "*.cs", SearchOption.AllDirectories))
                 foreach (Match key in KeyInCodePattern().Matches(File.ReadAllText(file)))
-                    faults.Require(English.ContainsKey(key.Groups[1].Value), $"{Path.GetFileName(file)}: text '{key.Groups[1].Value}' doesn't exist");
+                    errors.Require(English.ContainsKey(key.Groups[1].Value), $"{Path.GetFileName(file)}: text '{key.Groups[1].Value}' doesn't exist");
     }
 
     [Theory, MemberData(nameof(Languages))]
     public void Suggested_nicknames_are_valid(string language)
     {
-        using var faults = new ErrorCollector();
+        using var errors = new ErrorCollector();
         string[] Parts(string file) => File.ReadAllText(Path.Combine(GameContent.Folder, "texts", language == "en" ? file + ".txt" : $"{file}.{language}.txt")).Split(',');
         var (first, second) = (Parts("nickname_prefix"), Parts("nickname_suffix"));
         foreach (var part in first.Concat(second))
-            faults.Require(part.Length > 0 && part.Trim() == part && !PlayerOutgamePlayer.CheckingSpecialText(part), $"'{part}' is empty or contains a forbidden character");
-        faults.Require(first.Max(part => part.Length) + 1 + second.Max(part => part.Length) <= 15, "the longest nickname has more than 15 characters");
+            errors.Require(part.Length > 0 && part.Trim() == part && !PlayerOutgamePlayer.CheckingSpecialText(part), $"'{part}' is empty or contains a forbidden character");
+        errors.Require(first.Max(part => part.Length) + 1 + second.Max(part => part.Length) <= 15, "the longest nickname has more than 15 characters");
 
         // The game splits the list at these characters. An empty entry would match every name and reject it.
         var bad = File.ReadAllText(Path.Combine(GameContent.Folder, "texts", "badWords.txt")).Split(',', ' ', '\n');
-        faults.Require(bad.All(word => word.Length > 0 && !word.Contains('\r')), "badWords.txt: an empty entry");
+        errors.Require(bad.All(word => word.Length > 0 && !word.Contains('\r')), "badWords.txt: an empty entry");
         foreach (var name in first.SelectMany(_ => second, (a, b) => (a + b).Replace(" ", "")))
-            faults.Require(!bad.Any(name.Contains), $"'{name}' contains a bad word");
+            errors.Require(!bad.Any(name.Contains), $"'{name}' contains a bad word");
     }
 
     private static Dictionary<string, string> ReadTexts(string language) =>

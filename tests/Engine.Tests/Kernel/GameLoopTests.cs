@@ -109,14 +109,14 @@ public sealed class GameLoopTests
 
         second.Object.Add(new CircleCollider { Radius = 1, IsTrigger = true });
         new SceneObject("c").Add<Body>().Object.Add(new CircleCollider { Radius = 1 });
-        second.StartCoroutine(CountingCoroutine("routine", null, 2));
+        second.StartCoroutine(CountingCoroutine("coroutine", null, 2));
         Tween.Value(0, 1, _ => s_events.Add("tween")).WithDuration(1);
         MainThread.Post(() => s_events.Add("posted"));
         Async.NextFrame().ContinueWith(_ => s_events.Add("awaited"), TaskContinuationOptions.ExecuteSynchronously);
         first.Object.SetAsLastSibling();
         TakeEvents();
         HeadlessHost.RunFrames(1, Time.PhysicsStep);
-        Assert.Equal("posted, awaited, a step, b step, contact, a update, b update, routine1, tween, a late, b late", TakeEvents());
+        Assert.Equal("posted, awaited, a step, b step, contact, a update, b update, coroutine1, tween, a late, b late", TakeEvents());
     }
 
     [Fact]
@@ -130,7 +130,7 @@ public sealed class GameLoopTests
         static IEnumerator FailLater()
         {
             yield return null;
-            throw new InvalidOperationException("routine");
+            throw new InvalidOperationException("coroutine");
         }
         var sink = Log.Sink;
         Log.Sink = static (_, _, message) => s_events.Add(message.Split('\n')[0].TrimEnd().Split(' ')[^1]);
@@ -147,7 +147,7 @@ public sealed class GameLoopTests
             Log.Sink = sink;
         }
         // A repeated error is logged only once per second.
-        Assert.Equal("posted, flow, update, other update, routine, other late, other update, other late", TakeEvents());
+        Assert.Equal("posted, flow, update, other update, coroutine, other late, other update, other late", TakeEvents());
     }
 
     private sealed class ThrowingComponent : Component

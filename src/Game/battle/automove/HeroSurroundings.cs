@@ -16,10 +16,10 @@ internal static class HeroSurroundings
 
     public static bool IsWall(PC hero, Vector2 direction, float distance) => GetDistanceToWall(hero, direction, distance, float.MaxValue) < float.MaxValue;
 
-    public static Vector2 GetDirectionToNextNode(Vector2 hero)
+    public static Vector2 GetDirectionToNextNode(Vector2 heroPosition)
     {
         var map = Game.Current.CurrentMap;
-        return map.GetNearestNode(hero) is { } nearest ? (map.GetNextNodeOrNull(nearest) ?? nearest).position - hero : Vector2.Zero;
+        return map.GetNearestNode(heroPosition) is { } nearest ? (map.GetNextNodeOrNull(nearest) ?? nearest).position - heroPosition : Vector2.Zero;
     }
 
     /// <summary>Returns the direction away from the nearest monster, along a wall if necessary. Null if there is no monster.</summary>

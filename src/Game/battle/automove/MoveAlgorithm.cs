@@ -19,7 +19,7 @@ public abstract class MoveAlgorithm
         _ => null,
     };
 
-    public abstract Vector2 CalcMovedirection(Vector2 hero);
+    public abstract Vector2 CalcMovedirection(Vector2 heroPosition);
 
     public virtual void Init(PC hero) => Player = hero;
 
@@ -32,10 +32,10 @@ public sealed class MoveLevel0 : MoveAlgorithm
 {
     private bool lookDirectionUp;
 
-    public override Vector2 CalcMovedirection(Vector2 hero)
+    public override Vector2 CalcMovedirection(Vector2 heroPosition)
     {
         if (Game.Current.allMonsters.Count == 0)
-            return HeroSurroundings.GetDirectionToNextNode(hero);
+            return HeroSurroundings.GetDirectionToNextNode(heroPosition);
         if (!HeroSurroundings.IsWall(Player, -Vector2.UnitY, WALL_DIST))
         {
             lookDirectionUp = false;
@@ -58,16 +58,16 @@ public sealed class MoveLevel1 : MoveAlgorithm
     private bool moveRight;
     private float rightMoveStartPosX;
 
-    public override Vector2 CalcMovedirection(Vector2 hero)
+    public override Vector2 CalcMovedirection(Vector2 heroPosition)
     {
         if (moveRight)
         {
-            if (hero.X - rightMoveStartPosX > SidestepDistance || HeroSurroundings.IsWall(Player, Vector2.UnitX, WALL_DIST))
+            if (heroPosition.X - rightMoveStartPosX > SidestepDistance || HeroSurroundings.IsWall(Player, Vector2.UnitX, WALL_DIST))
                 moveRight = false;
             return Vector2.UnitX;
         }
         if (HeroSurroundings.IsWall(Player, Vector2.UnitY, WALL_DIST))
-            (moveRight, rightMoveStartPosX) = (true, hero.X);
+            (moveRight, rightMoveStartPosX) = (true, heroPosition.X);
         return Vector2.UnitY;
     }
 }
@@ -75,7 +75,7 @@ public sealed class MoveLevel1 : MoveAlgorithm
 /// <summary>The hero follows the path of the map.</summary>
 public sealed class MoveLevel2 : MoveAlgorithm
 {
-    public override Vector2 CalcMovedirection(Vector2 hero) => HeroSurroundings.GetDirectionToNextNode(hero);
+    public override Vector2 CalcMovedirection(Vector2 heroPosition) => HeroSurroundings.GetDirectionToNextNode(heroPosition);
 }
 
 /// <summary>The hero follows the path. If a monster hits him, he runs away from it for some seconds.</summary>
@@ -95,12 +95,12 @@ public sealed class MoveLevel3 : MoveAlgorithm
 
     public override void End() => Game.HeroHit -= OnHeroHit;
 
-    public override Vector2 CalcMovedirection(Vector2 hero)
+    public override Vector2 CalcMovedirection(Vector2 heroPosition)
     {
         if (currentDamaged && Time.Now - damagedTime < FleeTime && monster.Get() is { IsDead: false } attacker)
-            return hero - attacker.Position;
+            return heroPosition - attacker.Position;
         currentDamaged = false;
-        return HeroSurroundings.GetDirectionToNextNode(hero);
+        return HeroSurroundings.GetDirectionToNextNode(heroPosition);
     }
 
     private void OnHeroHit(AttackResultData hit)
@@ -113,5 +113,5 @@ public sealed class MoveLevel3 : MoveAlgorithm
 /// <summary>The hero runs away from the nearest monster. Without monsters, he follows the path.</summary>
 public sealed class MoveCustom1 : MoveAlgorithm
 {
-    public override Vector2 CalcMovedirection(Vector2 hero) => HeroSurroundings.GetDirectionAwayFromNearestMonster(Player) ?? HeroSurroundings.GetDirectionToNextNode(hero);
+    public override Vector2 CalcMovedirection(Vector2 heroPosition) => HeroSurroundings.GetDirectionAwayFromNearestMonster(Player) ?? HeroSurroundings.GetDirectionToNextNode(heroPosition);
 }

@@ -103,11 +103,11 @@ public sealed class MagneticFieldController
         MoveToNextNode();
     }
 
-    public MagneticFieldBehaviour CreateMagneticBehaviour(MapNode place)
+    public MagneticFieldBehaviour CreateMagneticBehaviour(MapNode node)
     {
         var part = ResourceManager.Instantiate(_template, _parent).Get<MagneticFieldBehaviour>()!;
         part.Damage = _damage;
-        part.Object.Position = place.position;
+        part.Object.Position = node.position;
         return part;
     }
 }

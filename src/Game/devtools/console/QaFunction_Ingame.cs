@@ -163,17 +163,17 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
     }
 
     public static void GenMonster(int monsterKey, int amount) =>
-        Game.Current.TrySpawnMonsters(monsterKey, 1, amount, Game.Current.CurPlayer.Position, GetRandomSpawnPositions());
+        Game.Current.TrySpawnMonsters(monsterKey, 1, amount, Game.Current.CurPlayer.Position, CreateRandomPlacement());
 
     public static void GenMonsterGroup(int monsterGroupKey, int amount) =>
-        Game.Current.TrySpawnMonsterGroup(monsterGroupKey, amount, Game.Current.CurPlayer.Position, GetRandomSpawnPositions());
+        Game.Current.TrySpawnMonsterGroup(monsterGroupKey, amount, Game.Current.CurPlayer.Position, CreateRandomPlacement());
 
     /// <summary>Spawns all monsters of a wave at once.</summary>
     public static void SummonWave(int waveKey)
     {
         var wave = Table.Wave[waveKey];
         if (wave.monster_key > 0)
-            Game.Current.TrySpawnMonsters(wave.monster_key, wave.monster_level, wave.monster_amount, Game.Current.CurPlayer.Position, GetRandomSpawnPositions());
+            Game.Current.TrySpawnMonsters(wave.monster_key, wave.monster_level, wave.monster_amount, Game.Current.CurPlayer.Position, CreateRandomPlacement());
         else
             GenMonsterGroup(wave.monster_group_key, wave.monster_amount);
     }
@@ -241,5 +241,5 @@ public sealed class QaFunction_Ingame : QaFunctionsBase
             StopAutopilot();
     }
 
-    private static PositionGetter_Random GetRandomSpawnPositions() => new(Table.Const.monster_gen_radius * 0.01f);
+    private static PositionGetter_Random CreateRandomPlacement() => new(Table.Const.monster_gen_radius * 0.01f);
 }

@@ -128,7 +128,7 @@ internal sealed class BattleSimulator(Ledger ledger, int seed, bool useAutoPlaye
     private float GetWinRate(int stage, HeroStats stats)
     {
         const float Steepness = 6;
-        const float NoviceHandicap = 0.15f; // additional strength that a beginner needs for the same win rate
+        const float NoviceHandicap = 0.15f; // added to the stats ratio that a beginner needs for the same win rate
         var evenOddsStatsRatio = (stage <= LastStage ? s_evenOddsStatsRatios[(stage - FirstStage) / 10] : ChallengeEvenOddsStatsRatio) + NoviceHandicap * (1 - Experience);
         var odds = MathF.Pow(stats.GetRatio(ProgressPlan.ForStage(stage)) / evenOddsStatsRatio, Steepness);
         return odds / (1 + odds);
