@@ -22,11 +22,11 @@ internal static class BuildCommand
     private static IEnumerable<BuildStep> CreateSteps(ContentFolders folders)
     {
         var content = folders.Content;
-        return SoundStep.CreateSteps(Path.Combine(content, "audio"), GetVersion(folders, "Synth", "ContentBuilder/Sound"))
-            .Concat(AtlasPageStep.CreateSteps(Path.Combine(content, "art"), GetVersion(folders, "ContentBuilder/Art")))
-            .Append(RigStep.CreateStep(content, GetVersion(folders, "ContentBuilder/Animation", "ContentBuilder/Art")))
-            .Append(ActionTimelineStep.CreateStep(content, GetVersion(folders, "ContentBuilder/Animation")))
-            .Concat(CopyStep.CreateSteps(content, GetVersion(folders, "ContentBuilder/Build")));
+        return SoundBuildStep.CreateSteps(Path.Combine(content, "audio"), GetVersion(folders, "Synth", "ContentBuilder/Sound"))
+            .Concat(AtlasPageBuildStep.CreateSteps(Path.Combine(content, "art"), GetVersion(folders, "ContentBuilder/Art")))
+            .Append(RigBuildStep.CreateStep(content, GetVersion(folders, "ContentBuilder/Animation", "ContentBuilder/Art")))
+            .Append(ActionTimelineBuildStep.CreateStep(content, GetVersion(folders, "ContentBuilder/Animation")))
+            .Concat(CopyBuildStep.CreateSteps(content, GetVersion(folders, "ContentBuilder/Build")));
     }
 
     /// <summary>

@@ -22,10 +22,10 @@ public sealed partial class Animator
         get
         {
             if (!_view.IsAlive())
-                (_view, _viewVersion) = (FindView(Object), -1);
-            if (_view is null || _viewVersion == _view.Version)
+                (_view, _lastViewVersion) = (FindView(Object), -1);
+            if (_view is null || _lastViewVersion == _view.Version)
                 return _view;
-            _viewVersion = _view.Version;
+            _lastViewVersion = _view.Version;
             var player = _view.Player;
             for (var i = 0; i < _layers.Length; i++)
                 if (_layers[i] is { Clip: not null } layer && player?.Play(layer.Name, i, layer.Time) != true)

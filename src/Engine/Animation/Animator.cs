@@ -25,7 +25,7 @@ public sealed class AnimatorState
 public sealed partial class Animator : Component
 {
     private RigView? _view;
-    private int _viewVersion;
+    private int _lastViewVersion;
     private Layer[] _layers = [];
     private bool _wasNeverEnabled = true;
     private bool _wasDeactivated;

@@ -22,11 +22,11 @@ internal static class ContactManager
 
     // Triggers that can touch at most this many colliders are tested against each of them, without a spatial query. This is
     // faster for hundreds of gems that can only touch the hero.
-    private const int MaxDirectTests = 6;
+    private const int MaxBruteForceTests = 6;
     private static readonly List<Collider> s_solids = [];
     private static readonly List<Collider>[] s_collidersByLayer = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>())];
     private static readonly List<Collider>?[] s_contactCandidatesByLayer = new List<Collider>?[32];
-    private static readonly List<Collider>[] s_candidateListPool = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>(MaxDirectTests))];
+    private static readonly List<Collider>[] s_candidateListPool = [.. Enumerable.Range(0, 32).Select(static _ => new List<Collider>(MaxBruteForceTests))];
 
     /// <summary>
     /// A contact that began or ended, to be reported to the listeners. If the stored numbers differ from a collider's current
@@ -118,7 +118,7 @@ internal static class ContactManager
     }
 
     /// <summary>
-    /// Finds the colliders that each layer can touch. Skips layers that can touch more than <see cref="MaxDirectTests"/>.
+    /// Finds the colliders that each layer can touch. Skips layers that can touch more than <see cref="MaxBruteForceTests"/>.
     /// </summary>
     private static void FindContactCandidates()
     {
@@ -134,10 +134,10 @@ internal static class ContactManager
         {
             s_contactCandidatesByLayer[layer] = null;
             var (mask, count) = (PhysicsWorld.GetCollisionMask(layer), 0);
-            for (var other = 0; other < s_collidersByLayer.Length && count <= MaxDirectTests; other++)
+            for (var other = 0; other < s_collidersByLayer.Length && count <= MaxBruteForceTests; other++)
                 if ((mask >> other & 1) != 0)
                     count += s_collidersByLayer[other].Count;
-            if (s_collidersByLayer[layer].Count == 0 || count > MaxDirectTests)
+            if (s_collidersByLayer[layer].Count == 0 || count > MaxBruteForceTests)
                 continue;
             var candidates = s_contactCandidatesByLayer[layer] = s_candidateListPool[layer];
             candidates.Clear();

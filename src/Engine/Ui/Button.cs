@@ -151,7 +151,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPoint
 
     public virtual void OnPointerClick(PointerEvent pointer) => Press();
 
-    public virtual void OnPointerHover(bool isOver)
+    public virtual void OnHoverChanged(bool isOver)
     {
         _isHovered = isOver;
         Refresh();

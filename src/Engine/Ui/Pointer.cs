@@ -28,7 +28,7 @@ public static class Pointer
     /// <summary>Scale of the pressed object before it was pressed.</summary>
     private static Vector2 s_scaleBeforePress;
 
-    private static readonly List<(Target Parent, Component Component)> s_notifiedParents = [];
+    private static readonly List<(Target Parent, Component Component)> s_pressedParents = [];
 
     static Pointer()
     {
@@ -191,12 +191,12 @@ public static class Pointer
     /// <summary>Notifies ancestors that listen to presses on their children, such as a carousel whose cards are buttons.</summary>
     private static void NotifyParentsOfPress()
     {
-        s_notifiedParents.Clear();
+        s_pressedParents.Clear();
         for (var current = s_hitTarget.Object; current is not null; current = current.Parent)
             for (var i = 0; current != s_pressTarget.Object && i < current.Components.Count; i++)
                 if (current.Components[i] is { IsRunning: true } component && component is IPointerTarget { ReceivesChildPresses: true })
                 {
-                    s_notifiedParents.Add((new Target(current), component));
+                    s_pressedParents.Add((new Target(current), component));
                     ExceptionGuard.Run(component, Event.Down, s_dispatch);
                 }
     }
@@ -206,10 +206,10 @@ public static class Pointer
     /// </summary>
     private static void NotifyParentsOfRelease()
     {
-        foreach (var (parent, component) in s_notifiedParents)
+        foreach (var (parent, component) in s_pressedParents)
             if (parent.Object is not null && component.IsRunning)
                 ExceptionGuard.Run(component, Event.Up, s_dispatch);
-        s_notifiedParents.Clear();
+        s_pressedParents.Clear();
     }
 
     /// <summary>
@@ -248,10 +248,10 @@ public static class Pointer
                 (component as IPointerClick)?.OnPointerClick(s_event);
                 break;
             case Event.HoverEnter:
-                (component as IPointerHover)?.OnPointerHover(true);
+                (component as IPointerHover)?.OnHoverChanged(true);
                 break;
             case Event.HoverExit:
-                (component as IPointerHover)?.OnPointerHover(false);
+                (component as IPointerHover)?.OnHoverChanged(false);
                 break;
             case Event.BeginDrag:
                 (component as IBeginDrag)?.OnBeginDrag(s_event);

@@ -53,7 +53,7 @@ public interface IPointerClick : IPointerTarget
 /// <summary>Called when the mouse pointer enters or leaves an object. Not for touch input.</summary>
 public interface IPointerHover : IPointerTarget
 {
-    void OnPointerHover(bool isOver);
+    void OnHoverChanged(bool isOver);
 }
 
 public interface IBeginDrag : IPointerTarget

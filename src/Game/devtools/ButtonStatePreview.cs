@@ -9,7 +9,7 @@ public sealed class ButtonStatePreview : Component
     {
         var button = Object.Get<Button>()!;
         if (IsHovered)
-            button.OnPointerHover(true);
+            button.OnHoverChanged(true);
         else
             button.OnPointerDown(new PointerEvent());
     }

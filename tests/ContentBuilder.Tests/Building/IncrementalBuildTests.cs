@@ -61,9 +61,9 @@ public sealed class IncrementalBuildTests : IDisposable
     {
         var place = Directory.CreateDirectory(Path.Combine(_folder, "texts", "Old"));
         Write("texts/Old/BuildData", "{}");
-        Run([.. CopyStep.CreateSteps(_folder, "1")]);
+        Run([.. CopyBuildStep.CreateSteps(_folder, "1")]);
         place.MoveTo(Path.Combine(_folder, "texts", "Build"));
-        Run([.. CopyStep.CreateSteps(_folder, "1")]);
+        Run([.. CopyBuildStep.CreateSteps(_folder, "1")]);
         Assert.Equal("{}", ReadOutput("Build/BuildData"));
     }
 

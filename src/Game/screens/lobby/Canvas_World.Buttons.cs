@@ -46,11 +46,11 @@ public sealed partial class Canvas_World
 
     public void TryOpenUi<T>(EUnlockContent content) where T : UiView => UiManager.TryOpenUi<T>(content);
 
-    public void OnClick_Package(int index) => OpenPackage(packageKeys[index]);
+    public void OnClick_Package(int index) => OpenPackageOffer(packageKeys[index]);
 
-    public void OnClick_CharacterPackage(int index) => OpenPackage(characterPackageKeys[index]);
+    public void OnClick_CharacterPackage(int index) => OpenPackageOffer(characterPackageKeys[index]);
 
-    private static void OpenPackage(int productKey) => UiManager.Add<Canvas_Package1>().Setup(productKey);
+    private static void OpenPackageOffer(int productKey) => UiManager.Add<Canvas_Package1>().Setup(productKey);
 
     /// <summary>
     /// Shows the button of one product and hides the others. Selects the first product that the player can use and hasn't bought

@@ -9,7 +9,7 @@ namespace Emberwatch.ContentBuilder;
 /// Creates the action timelines of monsters and weapons: one action per animation clip, with the same length. The clip's "hit"
 /// events become markers, its "effect" events spawn visual effects.
 /// </summary>
-internal static class ActionTimelineStep
+internal static class ActionTimelineBuildStep
 {
     private const string AssemblyName = "Emberwatch";
 

@@ -5,7 +5,7 @@ using Emberwatch.Synth;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>Build steps that render sounds. Each step depends on a sound recipe (JSON) and the instruments that it uses.</summary>
-internal static partial class SoundStep
+internal static partial class SoundBuildStep
 {
     public static IEnumerable<BuildStep> CreateSteps(string audio, string version)
     {

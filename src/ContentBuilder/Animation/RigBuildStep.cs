@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>Build step that creates the rigs for skeletal animation, each from the parts of an SVG drawing and its animation clips.</summary>
-internal static class RigStep
+internal static class RigBuildStep
 {
     /// <summary>
     /// Distance from the lower edge of a drawing up to the character's soles, which touch the ground. In units of the drawing.

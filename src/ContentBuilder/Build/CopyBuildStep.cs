@@ -5,7 +5,7 @@ using Emberwatch.Engine;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>Build steps for files that are copied unchanged, and for the data tables, which are encrypted.</summary>
-internal static class CopyStep
+internal static class CopyBuildStep
 {
     private static readonly string[] MapFileKinds = ["area", "node", "tilemap"];
 

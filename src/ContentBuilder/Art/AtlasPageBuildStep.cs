@@ -4,7 +4,7 @@ using Emberwatch.Engine;
 namespace Emberwatch.ContentBuilder;
 
 /// <summary>Renders drawings and packs them into atlas pages.</summary>
-internal static class AtlasPageStep
+internal static class AtlasPageBuildStep
 {
     /// <summary>Pixels around each sprite, so that mipmaps don't blend it with its neighbors.</summary>
     private const int Padding = 4;
