@@ -70,7 +70,7 @@ public sealed partial class GameManager
         IngameManager.s_startData = new GameInitData
         {
             StageKey = stageKey,
-            CharacterKeys = Player.Character.PartyHeroKeys,
+            CharacterKeys = Player.Character.GetPartyHeroKeys(stageKey),
             BossSeasonId = Player.Challenge_BossRaid.GetSeasonOrNull(null)?.season_id,
         };
         return ChangeScene(ESceneName.Ingame);

@@ -27,8 +27,18 @@ public sealed class PlayerCharacter
 
     public CharacterCache? GetCache(int key) => CharacterCaches.Find(hero => hero.Key == key);
 
-    /// <summary>Keys of the heroes who fight in the next battle, main hero first.</summary>
-    public List<int> PartyHeroKeys => [GetHeroInSlot(ECharacterPlayState.Main).Key, GetHeroInSlot(ECharacterPlayState.Sub).Key];
+    /// <summary>
+    /// Keys of the heroes who fight in a stage, main hero first. Survival mode has its own party, which may have empty slots: heroes
+    /// of the normal party take their places, because a battle needs two heroes.
+    /// </summary>
+    public List<int> GetPartyHeroKeys(int stageKey)
+    {
+        List<int> normalParty = [GetHeroInSlot(ECharacterPlayState.Main).Key, GetHeroInSlot(ECharacterPlayState.Sub).Key];
+        if (Table.Stage[stageKey].stage_type != EStageType.survival)
+            return normalParty;
+        var survivalParty = Player.Challenge_Survival.GetBattleCharacters().HeroKeys;
+        return [.. survivalParty.Union(normalParty).Take(Math.Max(survivalParty.Count, normalParty.Count))];
+    }
 
     /// <summary>The hero in a slot of the normal party.</summary>
     public CharacterCache GetHeroInSlot(ECharacterPlayState slot) => CharacterCaches.First(hero => hero.currentPlayState_normal == slot);

@@ -1,7 +1,11 @@
 namespace HVT;
 
 /// <summary>Keys of the heroes in the survival party.</summary>
-public record struct SurvivalPlayCharacters(int? main, int? sub1, int? sub2);
+public record struct SurvivalPlayCharacters(int? main, int? sub1, int? sub2)
+{
+    /// <summary>The selected heroes, without empty slots.</summary>
+    public readonly List<int> HeroKeys => [.. new[] { main, sub1, sub2 }.OfType<int>()];
+}
 
 /// <summary>The survival challenge: steps that are cleared in order. Each attempt costs an entry ticket.</summary>
 public sealed class PlayerChallenge_Survival

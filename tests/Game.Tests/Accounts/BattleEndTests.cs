@@ -62,7 +62,7 @@ public sealed class BattleEndTests : IDisposable
     [Fact]
     public void Rewards_and_score_of_a_boss_raid_are_kept_if_the_game_closes_while_sending_the_score()
     {
-        _battle.Start(new GameInitData { StageKey = 42401, CharacterKeys = Player.Character.PartyHeroKeys, BossSeasonId = Player.Challenge_BossRaid.GetSeasonOrNull(null)!.season_id });
+        _battle.Start(new GameInitData { StageKey = 42401, CharacterKeys = Player.Character.GetPartyHeroKeys(42401), BossSeasonId = Player.Challenge_BossRaid.GetSeasonOrNull(null)!.season_id });
         _battle.Game.Stage.AddReward_Gold(120);
         ServerManager.Server = new FaultyServer(_server) { ChooseOutcome = static call => call == "Save" ? CallOutcome.Success : CallOutcome.ClosedBeforeRequest };
         _battle.Game.EndGame(false, true);
@@ -106,7 +106,7 @@ public sealed class BattleEndTests : IDisposable
     public void The_reward_of_a_dungeon_or_survival_battle_is_paid_once_even_if_the_player_left_before_the_result(int stage, bool isSentToTitle)
     {
         Scenes.Register(IntroSceneManager.SceneName, static () => { });
-        _battle.Start(new GameInitData { StageKey = stage, CharacterKeys = Player.Character.PartyHeroKeys });
+        _battle.Start(new GameInitData { StageKey = stage, CharacterKeys = Player.Character.GetPartyHeroKeys(stage) });
         Assert.False(RunValidator.CanResume(IngamePlayer.DbContext));
         _battle.Game.Stage.AddReward_Gold(120);
         _battle.Game.WaveController!.SetWaveTime(9999);

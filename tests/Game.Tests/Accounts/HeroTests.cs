@@ -77,6 +77,8 @@ public sealed class HeroTests : PlayerTestBase
         LogIn();
         Assert.Equal([ECharacterPlayState.None, ECharacterPlayState.Main, ECharacterPlayState.Sub], GetSlots());
         Assert.Equal(ECharacterPlayState.Sub2, Heroes[0].currentPlayState_survival);
+        Assert.Equal([Heroes[1].Key, Heroes[2].Key], Player.Character.GetPartyHeroKeys(41001));
+        Assert.Equal([Heroes[0].Key, Heroes[1].Key], Player.Character.GetPartyHeroKeys(Table.Survival.Values.First().stage));
 
         static IEnumerable<ECharacterPlayState> GetSlots() => Heroes.Take(3).Select(static hero => hero.currentPlayState_normal);
     }

@@ -86,8 +86,7 @@ public abstract partial class Game
     {
         if (!EnableTagSystem || IsGameEnd || CurPlayer.IsDead || !Character.CheckSwitchCooltimePassed())
             return;
-        var party = Character.PcCaches;
-        var target = party[(party.IndexOf(CurPlayer.Cache) + 1) % party.Count];
+        var target = Character.GetNextCharacter();
         Ui?.ShowHeroSwitch(CurPlayer.Cache.Data.chrKey, target.Data.chrKey);
         DelayedSwitchCharacter(target).Forget();
     }

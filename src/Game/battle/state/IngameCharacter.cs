@@ -78,6 +78,9 @@ public sealed class IngameCharacter
 
     public IngameCharacterCache? GetMainCharacter() => PcCaches.Find(hero => hero.IsMain);
 
+    /// <summary>The hero who takes over when the player switches heroes.</summary>
+    public IngameCharacterCache GetNextCharacter() => PcCaches[(PcCaches.FindIndex(static hero => hero.IsMain) + 1) % PcCaches.Count];
+
     public void SwitchPlayer(int characterKey)
     {
         foreach (var hero in PcCaches)

@@ -54,7 +54,7 @@ internal sealed class BattleRun
     {
         IngameScene.Register();
         IngamePlayer.DbContext = null;
-        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = Player.Character.PartyHeroKeys };
+        IngameManager.s_startData = new GameInitData { StageKey = stage, CharacterKeys = Player.Character.GetPartyHeroKeys(stage) };
         Scenes.Load(IngameScene.Name);
         if (!HeadlessHost.RunUntil(static () => IngameManager.Instance.Initialized, 5))
             throw new InvalidOperationException($"Stage {stage} did not start.");

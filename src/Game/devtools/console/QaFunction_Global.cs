@@ -138,7 +138,7 @@ public sealed class QaFunction_Global : QaFunctionsBase
     {
         if (!Table.Stage.ContainsKey(stageKey))
             return Task.CompletedTask;
-        IngameManager.s_startData = new GameInitData { StageKey = stageKey, CharacterKeys = Player.Character.PartyHeroKeys };
+        IngameManager.s_startData = new GameInitData { StageKey = stageKey, CharacterKeys = Player.Character.GetPartyHeroKeys(stageKey) };
         return GameManager.Instance.ChangeScene(ESceneName.Ingame);
     }
 

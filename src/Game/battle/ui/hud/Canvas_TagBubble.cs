@@ -40,8 +40,6 @@ public sealed class Canvas_TagBubble : Component
 
     public EGameSystemState tagSystemState { get; private set; }
 
-    private static IngameCharacterCache? InactiveHero => Game.Current.Character.PcCaches.Find(static it => !it.IsMain);
-
     protected override void OnStart()
     {
         btn_lock.AddClickHandler(OnClick_Lock);
@@ -84,10 +82,9 @@ public sealed class Canvas_TagBubble : Component
 
     public void OnPlayerSwitched()
     {
-        if (InactiveHero is not { } inactiveHero)
-            return;
-        imgTagCharacter.Sprite = SpriteAtlasManager.Get(inactiveHero.Info.resource_portrait);
-        sliderTagChrHp.Value = inactiveHero.HpRate;
+        var nextHero = Game.Current.Character.GetNextCharacter();
+        imgTagCharacter.Sprite = SpriteAtlasManager.Get(nextHero.Info.resource_portrait);
+        sliderTagChrHp.Value = nextHero.HpRate;
     }
 
     public void UpdateCharacterIcon()
@@ -106,8 +103,7 @@ public sealed class Canvas_TagBubble : Component
             textTagCooltime.Value = seconds.ToString();
             textTagCooltime.Object.SetActive(seconds > 0);
         }
-        if (InactiveHero is { } inactiveHero)
-            sliderTagChrHp.Value = inactiveHero.HpRate;
+        sliderTagChrHp.Value = party.GetNextCharacter().HpRate;
         imgTagCooltime.FillAmount = party.TagCooltime > 0 ? left / party.TagCooltime : 0;
     }
 
