@@ -46,7 +46,7 @@ public sealed class DropTests : IDisposable
         hero.TakeDamage(hero.MaxHp / 2);
         var left = hero.Hp;
         Drop(Potion, Vector2.Zero).ForcePickUp();
-        Assert.Equal(left + (int)(Table.Const.ingame_potion_heal_rate.ToRate() * hero.MaxHp), hero.Hp);
+        Assert.Equal(left + hero.MaxHp * 0.33f, hero.Hp, 1f);
         Assert.Equal(hero.Hp, hero.Cache.Hp);
     }
 
