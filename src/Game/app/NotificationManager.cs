@@ -89,7 +89,7 @@ public abstract class NotificationManagerBase<T> : Singleton<T> where T : class,
         while (ReferenceEquals(Instance, this) && loopId == _loopId)
         {
             ShowDueNotifications(DateTime.Now);
-            await Async.RealDelay(1);
+            await Task.Delay(1000); // not Async.RealDelay, which stops while the window is minimized
         }
     }
 
