@@ -23,6 +23,8 @@ public sealed class StageTests
                 metBosses.Add((next.IsGuardian, next.bossType));
             if (Time.FrameCount % 20 == 0)
                 DamageNearbyMonsters(battle);
+            if (game.IsGameEnd)
+                battle.Hero.TakeDamage(battle.Hero.MaxHp); // e.g. from a projectile of the dead boss
             return IngamePlayer.DbContext is null;
         }, timeout: 400);
         UiEventManager<UiEvent>.Instance.Unregister(metBosses);
@@ -32,6 +34,7 @@ public sealed class StageTests
         Assert.Equal([EGameState.Boss, EGameState.Normal, EGameState.Boss, EGameState.Normal, EGameState.End], states);
         Assert.True(HVT.Game.StageEndData is { win: true, completeNewStage: true, completeNewChapter: false, curExp: > 0 });
         Assert.Contains(game.Stage.GetRewards(), it => it.key == 100001);
+        Assert.False(battle.Hero.IsDead);
         Assert.Empty(battle.Errors.Lines);
     }
 

@@ -58,7 +58,7 @@ public sealed partial class PC
 
     public override void TakeDamage(int damage)
     {
-        if (IsDead || IsInvincible || _invulnerabilityTimeLeft > 0)
+        if (IsDead || IsInvincible || _invulnerabilityTimeLeft > 0 || Game.Current is { IsGameEnd: true })
             return;
         var isHeavyHit = damage > HeavyHitThreshold * MaxHp;
         if (GameSettings.Vibration)
