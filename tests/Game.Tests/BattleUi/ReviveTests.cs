@@ -96,6 +96,6 @@ public sealed class ReviveTests : BattleUiTestBase
         Hero.Dead();
         Game.EndGameAfterTime(true, 3).Forget();
         HeadlessHost.RunFor(2);
-        Assert.False(View.IsActive);
+        Assert.Equal((false, false), (View.IsActive, Hero.IsDead));
     }
 }

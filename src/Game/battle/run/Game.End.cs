@@ -103,6 +103,8 @@ public abstract partial class Game
         if (IsGameEnd)
             return;
         IsGameEnd = true;
+        if (win && CurPlayer.IsDead)
+            CurPlayer.Revive(CurPlayer.MaxHp); // he died just before the victory, and must not lie there until the result
         await Async.Delay(time, CTS.Token);
         if (MagnetOnlyFinalBossMonsterItems() > 0)
             await Async.Delay(2, CTS.Token);
