@@ -120,10 +120,11 @@ public sealed partial class Game_Normal
     {
         if (data.bossType == EBossType.FinalBoss)
         {
-            _isWon = !IsGameEnd; // the run is already lost if the hero died before the boss
+            if (IsGameEnd)
+                return; // the run is already lost, because the hero died before the boss
+            _isWon = true;
             HandleFinalBossDead(boss).Forget();
-            if (_isWon)
-                IngamePlayer.Data.Save();
+            IngamePlayer.Data.Save();
             return;
         }
         ReActivateSkill();
