@@ -169,5 +169,8 @@ public sealed class ControlTests : BattleUiTestBase
         Assert.False(guide.Active);
         HeadlessHost.RunFor(1);
         Assert.True(guide.Active);
+        Game.EndGameAfterTime(true, 3).Forget();
+        HeadlessHost.RunFrames(2);
+        Assert.False(guide.Active);
     }
 }

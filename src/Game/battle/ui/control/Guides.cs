@@ -28,7 +28,7 @@ public sealed class MovementGuide : Component
     {
         if (Time.Scale == 0)
             return;
-        if (Input.IsPointerHeld || IsHeroMoving)
+        if (Input.IsPointerHeld || IsHeroMoving || Game.Current.IsGameEnd)
         {
             _timer = 0;
             guide?.SetActive(false);
