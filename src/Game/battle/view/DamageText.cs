@@ -47,7 +47,8 @@ public sealed class DamageText : Visual
 
     protected override void OnUpdate()
     {
-        _age += Time.Delta;
+        if (Time.Delta > 0)
+            _age += Math.Max(Time.Delta, Time.RealDelta); // in slow motion, the numbers would cover the falling boss otherwise
         if (_age > Duration * _crowdScale)
             ResourceManager.Destroy(Object);
     }
