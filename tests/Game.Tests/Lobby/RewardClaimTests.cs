@@ -170,6 +170,9 @@ public sealed class RewardClaimTests : LobbyTestBase
         (Save.Stage.Entity.triedStage, Save.Stage.Entity.completedBoss) = (41003, 9);
         Tap(World.btnStageReward, 1);
         var screen = GetOpenView<Canvas_StageReward>();
+        screen.SetTargetReward(45002);
+        Tap(screen.btnReceive);
+        screen.SetTargetReward(45001);
         Server.LatencyFrames = 5;
         for (var order = 1; order <= 2; order++)
         {
@@ -179,7 +182,7 @@ public sealed class RewardClaimTests : LobbyTestBase
         }
         Assert.True(screen.rewardSlots[0].slot_afterClear.Object.Active);
         Assert.Equal(2, screen.scrollPositioner.CurrentItemIndex);
-        Assert.Empty(Errors);
+        Assert.Equal(EPlayerError._NotCorrectOrderReward, Assert.Single(Errors)); // from the second reward, tapped before the first
     }
 
     [Fact]
