@@ -63,7 +63,7 @@ public sealed class RaidTests : PlayerTestBase
         LogIn();
         Assert.Equal(offers.Select(static it => it.Key).Order(), Raid.GetBossShopProducts().Select(static it => it.Key).Order());
         Clock.Now += TimeSpan.FromDays(1);
-        LogIn();
+        HeadlessHost.RunFor(1.1f);
         Assert.NotEqual(offers.Select(static it => it.Key).Order(), Raid.GetBossShopProducts().Select(static it => it.Key).Order());
     }
 

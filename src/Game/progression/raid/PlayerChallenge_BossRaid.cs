@@ -32,7 +32,10 @@ public sealed partial class PlayerChallenge_BossRaid
     {
         var season = FindSeasonOrNull(now);
         if (season is not null && _currentSeasonCache?.SeasonInfo == season)
+        {
+            UpdateBossShopItems(); // a new day has started
             return;
+        }
         ClearRanking();
         if (_currentSeasonCache is not null)
             Player.Mail.LoadMail().Forget(); // loads the rewards of the previous season, which the server sends by mail
