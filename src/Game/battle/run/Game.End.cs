@@ -104,7 +104,7 @@ public abstract partial class Game
             return;
         IsGameEnd = true;
         if (win && CurPlayer.IsDead)
-            CurPlayer.Revive(CurPlayer.MaxHp); // he died just before the victory, and must not lie there until the result
+            CurPlayer.Revive(CurPlayer.MaxHp); // a hero who died just before the victory would lie there until the result
         await Async.Delay(time, CTS.Token);
         if (MagnetOnlyFinalBossMonsterItems() > 0)
             await Async.Delay(2, CTS.Token);
