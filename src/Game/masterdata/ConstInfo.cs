@@ -47,7 +47,7 @@ public sealed class ConstInfo
     public int player_revive_gem;
     public int player_revive_time; // seconds until the revive offer expires
     public int skill_only_weapon_count; // number of skill choices at the start of a run that only offer attack skills
-    public int player_regen_tick; // seconds between HP regeneration ticks of the inactive hero
+    public int player_regen_tick; // seconds between HP regeneration ticks of inactive heroes
     public int player_tag_cooltime; // seconds until the heroes can be switched again
     public int cam_zoom_default; // half the visible height in world units
     public int cam_zoom_increment; // percent

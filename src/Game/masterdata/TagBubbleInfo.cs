@@ -7,7 +7,7 @@ public enum ETagBubbleCondition
     boss = 2,
 }
 
-/// <summary>A speech bubble of the inactive hero, shown beside the button that switches heroes.</summary>
+/// <summary>A speech bubble of the next hero, shown beside the button that switches heroes.</summary>
 public sealed class TagBubbleInfo : TableInfo<int>
 {
     public int key_number;

@@ -10,7 +10,7 @@ public enum EGameSystemState
     Unlocked = 2,
 }
 
-/// <summary>HUD panel of the inactive hero, to whom the player can switch: health, switch cooldown and a speech bubble.</summary>
+/// <summary>HUD panel of the next hero, to whom the player can switch: health, switch cooldown and a speech bubble.</summary>
 [RequireComponent(typeof(UiRect))]
 public sealed class Canvas_TagBubble : Component
 {
@@ -64,7 +64,7 @@ public sealed class Canvas_TagBubble : Component
 
     protected override void OnEnable() => UiEventManager<UiEvent>.Instance.Register(this, UiEvent.Ingame_PlayerSwitch, _ =>
     {
-        HideChatBubble(); // only the inactive hero speaks, and he has just become the active one
+        HideChatBubble(); // only the next hero speaks, and he has just become the active one
         OnPlayerSwitched();
     });
 
@@ -78,7 +78,7 @@ public sealed class Canvas_TagBubble : Component
         UpdateCharacterIcon();
     }
 
-    // ---- inactive hero
+    // ---- next hero
 
     public void OnPlayerSwitched()
     {
